@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Returns the duration of `work` in seconds. If there are several rounds, returns the shortest one, because other
-/// programs disturbed it least.
+/// Runs `work` for the given number of rounds, and returns the shortest duration in seconds: the one least disturbed by
+/// other programs.
 template <class Work>
 double SecondsOf(Work&& work, int rounds = 1) {
     double best = 1e9;

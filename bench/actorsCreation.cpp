@@ -28,7 +28,8 @@ using namespace PbProtocol;
 constexpr int kActors = 100;
 constexpr const char* kActorModels[] = {"Actor/Logic", "Actor/Shell"};
 
-/// Returns the template of an actor's visible part: the nodes that a battle looks for, a name and five billboards.
+/// Returns the template of an actor's visible model, with the nodes that the battle code looks up, a name and five
+/// billboards.
 std::string ActorShell() {
     std::string boards;
     for (const std::string name : {"Back", "Friend", "Enemy", "Shield", "Trail"}) {
@@ -79,8 +80,8 @@ AnyMessage ActorList() {
     return list;
 }
 
-/// Compares processing a list of actors to creating only their models. The pools are empty, so all models are created
-/// in both cases. The physics bodies aren't measured, because they are created one step later.
+/// Compares the time to process a list of actors to the time to create only their models. The pools are empty, so all
+/// models are created in both cases. Excludes the physics bodies, which are created one step later.
 void ActorListToItsModels(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-actors-" + std::to_string(::getpid());
     Runtime::Reset();

@@ -53,7 +53,7 @@ std::string Rows(const MessageType& type) {
     return std::string(bytes.View());
 }
 
-/// Installs the sample game with full tables, and deletes it at the end.
+/// Installs the sample game with full tables. Deletes it in the destructor.
 struct Installation {
     Installation() {
         Choose();
@@ -71,7 +71,7 @@ struct Installation {
     }
     ~Installation() { Files::Delete(folder); }
 
-    /// Selects the folders of this installation. Must be called again after `Runtime::Reset`.
+    /// Makes the game use this installation's folders. Must be called again after `Runtime::Reset`.
     void Choose() const {
         Folders::SetApplicationData(folder + "/installed");
         Folders::SetPersistentData(folder + "/device");
@@ -129,8 +129,8 @@ double ReadTables(const Installation& installation) {
 
 }  // namespace
 
-/// Compares starting the game, from the first frame to the startup stage, to only reading its 50 tables with 5,000 rows
-/// each. Target: at most 3 times as long.
+/// Compares the game's startup time to the time to read its 50 tables of 5,000 rows each. Startup lasts from the first
+/// frame until the startup stage. Target: at most 3 times as long.
 static void StartWithFullTables(benchmark::State& state) {
     const Installation installation;
     Debug::SetEnabled(false);

@@ -46,7 +46,7 @@ std::string PooledTemplate() {
     return R"({"name": "Effect", "components": [)" + parts + R"(], "children": [)" + children + "]}";
 }
 
-/// Packed assets, and the same texts as separate files. Deleted when the program ends.
+/// Packed assets, and the same content as separate files. Deleted when the program ends.
 struct Content {
     Content() {
         const std::string folder = "/tmp/quillory-bench-" + std::to_string(::getpid());
@@ -89,8 +89,8 @@ double Seconds(Work&& work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Returns the shortest duration of many rounds: the one that other programs disturbed least. `after` runs after each
-/// round, and isn't measured.
+/// Returns the shortest duration of many rounds: the one least disturbed by other programs. `after` runs after each
+/// round and isn't measured.
 template <class Work, class After>
 double Best(Work&& work, After&& after) {
     double best = 1e9;

@@ -11,8 +11,8 @@ namespace {
 /// Plays the sample game's team match with bots, headless. The measured time includes the server.
 class BotMatch final : public SampleBattleTest {
 public:
-    /// Plays the match for the given number of seconds, and returns the CPU time. 0 if nobody was killed, because then
-    /// something is wrong.
+    /// Plays the match for the given number of seconds, and returns the CPU time. Returns 0 if there were no kills,
+    /// which means that something is broken.
     static double Cost(int bots, int seconds) {
         BotMatch match;
         match.server.options.bots = bots;

@@ -30,8 +30,8 @@ double SecondsOfRounds(Work&& work) {
 
 }  // namespace
 
-/// Compares each of the two event buses, with one event and 16 handlers, to calling a fixed list of `std::function`.
-/// Target: at most twice as long, without allocations.
+/// Compares dispatching an event with 16 handlers, on each of the two event buses, to calling a fixed list of
+/// `std::function`. Target: at most twice as long, without allocations.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;

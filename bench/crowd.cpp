@@ -100,8 +100,8 @@ private:
     const std::string mFolder = "/tmp/quillory-bench-crowd-" + std::to_string(::getpid());
 };
 
-/// Returns the average duration of a step in the crowd simulation of the navigation library. Uses the library's default
-/// settings and its cheapest obstacle avoidance, and updates the target twice per second.
+/// Returns the average duration of a step in the navigation library's own crowd simulation. Uses the default settings
+/// with the cheapest obstacle avoidance, and updates the target twice per second.
 double LibraryCrowdStep(int monsters) {
     const auto mesh = Navigation::Mesh();
     dtCrowd crowd;
@@ -132,8 +132,8 @@ double LibraryCrowdStep(int monsters) {
     return SecondsOf(play) / kCrowdSteps;
 }
 
-/// Compares pathfinding, avoidance and movement to the crowd simulation of the navigation library. Includes reading and
-/// writing the monsters' components.
+/// Compares our pathfinding, avoidance and movement to the navigation library's crowd simulation. Our time includes
+/// reading and writing the monsters' components.
 void CrowdSteering(benchmark::State& state) {
     CrowdGame game;
     std::vector<ISystem*> steering;

@@ -15,8 +15,8 @@ namespace Quillory {
 
 namespace {
 
-/// Creates a ball with a diameter of one metre and `2 * rings * rings` triangles. Its rings are distributed evenly
-/// among the bones.
+/// Creates a ball with a diameter of one metre and `2 * rings * rings` triangles. The rings are distributed evenly over
+/// the bones.
 std::shared_ptr<Mesh> Ball(int rings, int bones) {
     MeshData data;
     for (int ring = 0; ring <= rings; ++ring) {
@@ -88,8 +88,8 @@ void MakeBattle(int monsters, int particles) {
 
 }  // namespace
 
-/// Compares a whole frame at the lowest quality to only sending its draw calls to the device. The frame includes
-/// culling, sorting, bones, particles and batching. The device accepts the draw calls, but draws nothing.
+/// Compares rendering a whole frame at the lowest quality to submitting only its draw calls. The frame includes
+/// culling, sorting, bones, particles and batching. The graphics driver accepts the draw calls but draws nothing.
 static void Drawing(benchmark::State& state) {
     ::setenv("GALLIUM_NOOP", "1", 1);
     DesktopWindow window(DesktopWindow::Kind::Offscreen, {1280, 720});

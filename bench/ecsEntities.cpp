@@ -13,7 +13,7 @@ namespace {
 constexpr int kParts = 24;
 constexpr int kRules = 10;
 
-/// A component that is as large as those in a battle.
+/// A component of about the same size as those in a battle.
 template <int Index>
 class Part final : public IComponent {
 public:
@@ -76,7 +76,7 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-/// Records the shortest of many runs: the one that other programs disturbed least.
+/// Records the shortest duration of many runs: the one least disturbed by other programs.
 class Best {
 public:
     template <class Work>
@@ -130,7 +130,8 @@ static void FixedStep(benchmark::State& state) {
 }
 BENCHMARK(FixedStep)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// Compares creating and destroying 1,000 entities of 24 components to `new` and `delete` for the same components.
+/// Compares creating and destroying 1,000 entities, each with 24 components, to `new` and `delete` for the same
+/// components.
 static void MakeAndDestroy(benchmark::State& state) {
     World world;
     const std::vector<int> parts = AllParts();

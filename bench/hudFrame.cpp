@@ -49,7 +49,7 @@ public:
         Files::Delete(mFolder);
     }
 
-    /// Runs frames, and returns how many seconds they took.
+    /// Runs the given number of frames, and returns how many seconds they took.
     double Run(int frames) {
         constexpr float kFrame = 1.f / 30;
         double seconds = 0;
@@ -70,8 +70,8 @@ private:
     TestServing::TestServer mServer{{.opening = false}};
 };
 
-/// Measures the time that all canvases add to a frame. Alternately enables and disables them, so that both measurements
-/// see the same fight.
+/// Measures how much time the canvases add to a frame. Alternates between enabled and disabled canvases, so that both
+/// are measured in the same fight.
 void HudToItsBattle(benchmark::State& state) {
     BotFight fight;
     fight.Run(300);

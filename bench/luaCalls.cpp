@@ -28,7 +28,7 @@ SCRIPT_TABLE(_G) {
     exports.Function<&NativeAdd>();
 }
 
-/// Calls a script function with the minimum that is needed for safety: a handle to the function, and a protected call.
+/// Calls a script function with as little overhead as is safe: through a handle to the function, in a protected call.
 double CallBare(lua_State* lua, int function, double a, double b) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
     lua_pushnumber(lua, a);
@@ -78,8 +78,8 @@ static void ScriptCallAndReturn(benchmark::State& state) {
 }
 BENCHMARK(ScriptCallAndReturn)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// Like `ScriptCallAndReturn`, but the script calls a native function. The minimal version uses one that is written
-/// directly for the interpreter.
+/// Like `ScriptCallAndReturn`, but the script function calls a native function. For the minimal call, that native
+/// function uses the interpreter's API directly.
 static void ScriptCallToNativeAndReturn(benchmark::State& state) {
     Compare(state, "AddNative");
 }

@@ -12,8 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// Compares the engine and the navigation library at finding 300 paths to the same goal. The mesh has about 5,900
-/// triangles, and both use a single thread.
+/// Compares how long the engine and the navigation library take to find 300 paths to the same goal. The mesh has about
+/// 5,900 triangles, and both use a single thread.
 void CrowdPaths(benchmark::State& state) {
     Maze maze(60);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);

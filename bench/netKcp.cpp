@@ -37,9 +37,9 @@ double Deliver(double loss, unsigned seed) {
     return clock.Steady();
 }
 
-/// Compares sending 1,000 messages with 5 % packet loss to sending them without loss. The delay is 50 ms in each
-/// direction. Uses many random seeds, because a run that loses the reply to a window probe waits seconds for the next
-/// one.
+/// Compares the delivery time of 1,000 messages at 5 % packet loss to that without loss. The delay is 50 ms in each
+/// direction. Uses many random seeds, because a run in which the reply to a window probe is lost waits seconds for the
+/// next probe.
 void KcpUnderLoss(benchmark::State& state) {
     const double without = Deliver(0, 0);
     std::vector<double> withLoss(kSeeds);

@@ -130,7 +130,7 @@ double NetManagerThroughput(int atOnce) {
 /// half as many per second.
 void NetRoad(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
-    // Use the best of all rounds, because other programs disturbed it least.
+    // Use the best of all rounds: the one least disturbed by other programs.
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());

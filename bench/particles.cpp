@@ -13,7 +13,8 @@ constexpr int kLiveParticles = 10'000;
 constexpr float kParticleLife = 2;
 constexpr float kParticleFrame = 1.0f / 60;
 
-/// A fountain written by hand. It stores only the values that it needs, and replaces a dead particle with the last one.
+/// A hand-written fountain of particles. Stores only the values that it needs, and replaces a dead particle with the
+/// last one in the list.
 class BareFountain {
 public:
     void Step() {
@@ -49,7 +50,7 @@ private:
     float mOwed = 0;
 };
 
-/// Compares whole frames with a fountain of 10,000 particles to the fountain written by hand.
+/// Compares whole frames with a particle system of 10,000 particles to the hand-written fountain.
 void Particles(benchmark::State& state) {
     auto& system = SceneObject::Create("fountain").AddComponent<ParticleSystem>();
     system.main = {.loop = true,

@@ -24,8 +24,8 @@ struct CastCase {
     bool oneMesh;
 };
 
-/// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Both the engine and the bare
-/// library are measured with them.
+/// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Used to measure both the
+/// engine and the bare library.
 struct CastScene {
     std::vector<Bounds> boxes;
     std::vector<Vector3> corners;
@@ -56,7 +56,7 @@ struct CastScene {
     }
 };
 
-/// The physics library without our engine layer. Finds either the nearest hit or all hits.
+/// The physics library without our engine layer. Finds the nearest hit, or all hits if the case has several slots.
 class BareLibrary {
 public:
     BareLibrary(const CastScene& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
@@ -120,7 +120,8 @@ private:
     btCollisionWorld mWorld{&mDispatcher, &mBroadphase, &mConfiguration};
 };
 
-/// Compares casts against 3,000 boxes, separate or as one mesh, to the physics library without our engine layer.
+/// Compares casts through our engine layer to casts in the bare physics library. The scene contains 3,000 boxes, either
+/// as separate colliders or as one mesh.
 void Casts(benchmark::State& state) {
     const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
                           static_cast<size_t>(state.range(2)), state.range(3) != 0};
@@ -155,7 +156,7 @@ void Casts(benchmark::State& state) {
 
 }  // namespace
 
-// Test the mesh with only one slot, because it is a single collider and can't cause more than one hit.
+// Test the mesh with only one slot: it is a single collider, so a cast can hit it only once.
 BENCHMARK(Casts)
     ->ArgNames({"spheres", "metres", "slots", "mesh"})
     ->ArgsProduct({{0, 1}, {200, 1}, {1, 10}, {0}})

@@ -13,8 +13,7 @@ constexpr int kObjects = 10'000;
 constexpr int kFrames = 300;
 constexpr float kFrame = 0.001f;
 
-/// The work of each object per frame. There is so little of it that the benchmark mainly measures the cost of the
-/// calls.
+/// The work of each object per frame. Kept small, so that the benchmark mainly measures the cost of the calls.
 struct Spring {
     float place = 1, speed = 0;
     void Step() {
@@ -23,7 +22,7 @@ struct Spring {
     }
 };
 
-/// There are several kinds, so that the compiler can't know which function is called.
+/// Instantiated for several kinds, so that the compiler can't predict which function is called.
 template <int Kind>
 class SpringComponent final : public Component {
 protected:

@@ -74,15 +74,15 @@ private:
 
 }  // namespace
 
-/// Compares masking 10,000 words in 1 MB of chat to an automaton that supports no upper case, punctuation or other
-/// alphabets. Target: at most 5 times as long.
+/// Compares masking 10,000 banned words in 1 MB of chat to a plain automaton that supports only lower-case letters.
+/// Target: at most 5 times as long.
 static void FilterChat(benchmark::State& state) {
     std::mt19937 random(1);
     DirtyWordsList list;
     while (list.keywords.size() < 10'000) list.keywords.push_back(MakeWord(random, 5, 12));
     std::string chat;
     while (chat.size() < 1 << 20) {
-        // One word in a thousand is on the list of forbidden words.
+        // One word in a thousand is banned.
         chat += random() % 1000 ? MakeWord(random, 1, 9) : list.keywords[random() % list.keywords.size()];
         chat += ' ';
     }

@@ -27,7 +27,8 @@ struct BareCounter final : BareTask {
 
 }  // namespace
 
-/// Compares updating 1,000 trees with 20 running tasks each to 20,000 virtual calls. Target: at most 4 times as long.
+/// Compares updating 1,000 behaviour trees, each with 20 running tasks, to 20,000 virtual calls. Target: at most 4
+/// times as long.
 static void TickTrees(benchmark::State& state) {
     std::string tasks = R"({"class": "CountingTask"})";
     for (int i = 1; i < 20; ++i) tasks += R"(, {"class": "CountingTask"})";
@@ -39,7 +40,7 @@ static void TickTrees(benchmark::State& state) {
     for (int i = 0; i < 1000; ++i) owners.emplace_back(action->Instantiate().GetComponent<TreeOwner>())->StartTree();
     std::vector<std::unique_ptr<BareTask>> bare;
     for (int i = 0; i < 20'000; ++i) bare.push_back(std::make_unique<BareCounter<1>>());
-    // Use a second class. With only one, the compiler could call its function directly.
+    // Add an object of a second class. With only one class, the compiler could call its function directly.
     bare.back() = std::make_unique<BareCounter<2>>();
 
     for (auto _ : state) {

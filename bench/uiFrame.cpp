@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Each row has four graphics.
+/// Number of rows in all scoreboards. Each row has four graphics.
 constexpr int kRows = 500;
 constexpr int kRowsInAPanel = 20;
 
@@ -49,7 +49,7 @@ static void UIFrame(benchmark::State& state) {
                 frame();
             },
             10);
-        // The width of the score changes each time, so that its neighbours have to move.
+        // Each new score has a different width, so that the labels next to it have to move.
         const double one = SecondsOf(
             [&] {
                 ++score;

@@ -36,7 +36,7 @@ FightGame& StartBulletGame() {
     return battle;
 }
 
-/// Creates a floor with 60 crates and 12 actors, all lower than the rockets fly.
+/// Creates a floor with 60 crates and 12 actors, all below the height at which the rockets fly.
 void BuildBulletRange() {
     const auto add = [](int32_t layer, const Vector3& centre, const Vector3& size) {
         SceneObject& object = SceneObject::Create("Block");
@@ -49,7 +49,7 @@ void BuildBulletRange() {
             {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
 }
 
-/// Compares a whole frame of a world with 500 rockets to only the physics queries that they make.
+/// Compares whole frames with 500 rockets to the rockets' physics queries alone.
 void FlyingBulletsToTheirQueries(benchmark::State& state) {
     constexpr int kRockets = 500;
     constexpr float kFrame = 1.0f / 30;

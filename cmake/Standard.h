@@ -1,4 +1,4 @@
-// The precompiled header. Contains only standard headers, and only those that many files use.
+// Precompiled header. Contains only standard headers that many files use.
 #pragma once
 
 #include <algorithm>

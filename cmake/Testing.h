@@ -1,4 +1,4 @@
-// Precompiled for tests, in addition to Standard.h.
+// Precompiled header for tests, in addition to Standard.h.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Fills a message with random numbers and texts, which are about as long as in battles and tables. The values of a
-/// field are similar to each other.
+/// Fills a message with random numbers and texts. Their lengths are typical of battles and tables, and the values of
+/// each field are of a similar size.
 class Filler {
 public:
     void Fill(const MessageType& type, void* message) {

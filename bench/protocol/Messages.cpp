@@ -14,11 +14,12 @@ namespace Quillory {
 
 namespace {
 
-/// The same message in our library and in protobuf. Its objects and buffers are reused.
+/// The same message in our library and in protobuf, with reusable objects and buffers.
 template <MessageClass Ours, class Theirs>
 class Pair {
 public:
-    /// Fills the message's first field, a list, with the given number of elements. If 0, fills all fields instead.
+    /// Fills the message's first field, a list, with the given number of elements. If `elements` is 0, fills all fields
+    /// instead.
     explicit Pair(int elements) {
         Filler filler;
         if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
@@ -54,7 +55,7 @@ private:
     std::string mBytes, mTheirBuffer;
 };
 
-/// Returns the CPU time of this thread in seconds, which other programs hardly affect.
+/// Returns the CPU time that this thread spends on the work, in seconds. Other programs hardly affect it.
 template <class Work>
 double Seconds(int times, Work&& work) {
     const auto now = [] {
@@ -67,7 +68,7 @@ double Seconds(int times, Work&& work) {
     return now() - start;
 }
 
-/// Returns the other library's time divided by ours. Uses the median of many short rounds.
+/// Returns protobuf's time divided by ours: the median of many short rounds.
 template <class Ours, class Theirs>
 double Ratio(int times, Ours&& ours, Theirs&& theirs) {
     std::vector<double> ratios;
@@ -78,8 +79,8 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 
 }  // namespace
 
-/// Measures protobuf's time divided by ours. Target: 1.7 for writing and 2 for reading on average, never less than 1.4,
-/// and no allocations except for lists of strings in tables.
+/// Measures protobuf's time divided by ours. Target: on average 1.7 for writing and 2 for reading, never less than 1.4.
+/// Only lists of strings in tables may allocate.
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);

@@ -30,8 +30,8 @@ namespace Quillory {
 
 namespace {
 
-/// Returns whether an effect consists only of invisible particle systems. Any other component might show something, or
-/// start the particles.
+/// Returns whether an effect consists only of invisible particle systems. Returns false if there is any other
+/// component, because it might show something or start the particles.
 bool IsUnseenEffect(const SceneObject& root) {
     if (!root.GetComponent<EffectCtrl>()) return false;
     bool hasParticles = false;
@@ -46,8 +46,8 @@ bool IsUnseenEffect(const SceneObject& root) {
     return hasParticles;
 }
 
-/// Returns whether an emitter never shows anything. Also loads the particle system that the emitter uses. The other
-/// checks can't find it, because the emitter refers to it by a plain string.
+/// Returns whether an emitter never shows anything. Also loads the emitter's particle system, which the other checks
+/// can't find because the emitter refers to it by a plain string.
 bool IsUnseenEmitter(BatchedParticleEmitter& emitter) {
     emitter.Reset();
     const bool emits =
@@ -98,8 +98,7 @@ private:
         if (level != LogLevel::Log) Add(std::string(text));
     }
 
-    /// Adds the trees of all actions to the assets to check, because the game silently ignores an action without a
-    /// tree.
+    /// Adds the trees of all actions to the assets to check. The game silently ignores an action whose tree is missing.
     static void AddActionTrees(std::vector<AssetUse>& uses) {
         const char* path = ActionConfigManager::actionDataCfgResPath;
         const auto config = AssetPaths::Load<ActionDataConfigMap>(path);
@@ -193,7 +192,7 @@ private:
 
 std::vector<std::string> CheckContent() {
     WireLayers();
-    // Ignore downloads: the folder for them can't exist at this path.
+    // Use a path that can't contain downloads, so that they are ignored.
     Folders::SetPersistentData("/dev/null");
     SceneObject& object = SceneObject::Create("ContentCheck");
     auto& checker = object.AddComponent<ContentChecker>();

@@ -52,8 +52,8 @@ float WaitForFrame(double& last) {
     return static_cast<float>(now - std::exchange(last, now));
 }
 
-/// With `--fast`, the next frame starts immediately. So wait here until the background work that this frame has started
-/// is done.
+/// Waits for the background work that this frame has started. Needed with `--fast`, because the next frame starts
+/// immediately.
 void WaitForBackground(Clock& real) {
     while (BackgroundWork::Any() && !interrupted) {
         FrameLoop::Poll();
@@ -87,7 +87,7 @@ void ChooseFirstQuality() {
 
 int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {
     WatchForInterrupts();
-    // If the connection to the display is lost, the window library exits the program. Save the data in this case, too.
+    // If the connection to the display is lost, the window library exits the program. Save the data in that case too.
     std::atexit([] {
         if (!Runtime::Has<Application>()) return;
         UpdateTrial::Rest();

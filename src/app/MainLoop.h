@@ -5,12 +5,13 @@
 
 namespace Quillory {
 
-/// Opens a window or, for a screenshot without one, an invisible display. Returns null for a headless run without a
-/// screenshot. Throws `Error` if a window is needed and there is no display.
+/// Opens a window. If a screenshot is requested, falls back to an offscreen display in a headless run, or if the window
+/// can't be opened. Without a screenshot, returns null in a headless run, and throws `Error` if the window can't be
+/// opened.
 std::unique_ptr<Display> OpenDisplay(const Options& options);
 
 /// On the first start with a graphics card, selects the highest graphics quality, because the default looks blurred on
-/// a large screen. Keeps the quality if one is already stored.
+/// a large screen. Keeps a quality that is already stored.
 void ChooseFirstQuality();
 
 /// Runs frames until the game or the user ends it. Then notifies the components, and releases everything. Returns the

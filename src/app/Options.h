@@ -14,12 +14,12 @@ struct Options {
     bool checkContent = false;
     /// Number of frames to run; 0 for no limit.
     int frames = 0;
-    /// Size of the window or, without one, of the simulated screen.
+    /// Size of the window or, if there is none, of the simulated screen.
     Resolution size{1280, 720};
     std::string screenshot;
     std::string installed;
     std::string data;
-    /// A text to print. If it isn't empty, the program only prints it and exits with `exitCode`.
+    /// Text to print. If not empty, the program only prints this text and exits with `exitCode`.
     std::string message;
     int exitCode = 0;
 

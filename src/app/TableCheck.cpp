@@ -33,7 +33,7 @@ namespace Quillory {
 
 namespace {
 
-/// Columns whose cells contain asset paths. Ignores empty cells, 0, and everything after a "|".
+/// Columns that contain asset paths. Empty cells, 0, and everything after a "|" are ignored.
 struct AssetColumns {
     const char* table;
     std::string_view columns;
@@ -61,8 +61,8 @@ const AssetColumns kAssets[] = {
     {"WeaponSkin", "icon_filename small_icon_filename", &kAssetClass<Sprite>},
 };
 
-/// Columns whose numbers refer to a row of another table, an action, a recoil curve or an enumeration value. A 0 refers
-/// to nothing.
+/// Columns whose numbers refer to a row of another table, an action, a recoil curve or an enumeration value. 0 means no
+/// reference.
 struct RowColumns {
     const char* table;
     std::string_view columns;
@@ -105,8 +105,8 @@ constexpr RowColumns kRows[] = {
 /// Reads the config tables, and keeps them for later checks.
 class TableReader {
 public:
-    /// Calls `visit` for each value in a column, and passes the value and a description of its place. Skips empty
-    /// values and 0. The column may contain strings, integers or lists of integers.
+    /// Calls `visit` for each value in a column, with the value and a description of its location. Skips empty values
+    /// and 0. The column may contain strings, integers or lists of integers.
     template <class Visit>
     void ForEach(const char* table, std::string_view column, Visit&& visit) {
         const AnyMessage& rows = Read(table);
@@ -185,7 +185,7 @@ std::set<std::string> EnumValues(const EnumType& type) {
     return values;
 }
 
-/// Reports malformed waves, which the monster mode ignores.
+/// Reports malformed waves, because the monster mode silently ignores them.
 void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::string>& faults) {
     for (const PbProtocol::PVE2MonsterWaveData& row : waves.infos) {
         if (!PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) &&
@@ -199,8 +199,8 @@ void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::strin
     }
 }
 
-/// Columns with sounds that are played at a position in the scene. The game silently ignores these sounds if they have
-/// no `hierarchy` or no `limit_dis`.
+/// Columns with sounds that play at a position in the scene. The game silently ignores such a sound if it has no
+/// `hierarchy` or no `limit_dis`.
 constexpr std::pair<const char*, std::string_view> kPlacedSounds[] = {
     {"BulletInfos", "shoot_sound shoot_sound_body shoot_sound_head explosion_sound"},
     {"WeaponSkin", "audio_change"},
@@ -225,7 +225,7 @@ void CheckSounds(TableReader& tables, std::vector<std::string>& faults) {
     }
 }
 
-/// Checks the default weapons of actors. Only monsters in a crowd may refer to a weapon instead of a weapon skin.
+/// Checks the actors' default weapons. Only monsters in a crowd may refer to a weapon instead of a weapon skin.
 void CheckDefaultWeapons(TableReader& tables, std::vector<std::string>& faults) {
     for (const auto& row : tables.Read("ActorInfos").As<PbProtocol::ActorInfos>()->infos) {
         for (const int32_t id : ValuesOf(row.default_weaponskin)) {

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Checks the config tables, and returns one line for each fault, such as a reference to a missing row. Collects in
-/// `uses` all assets that the tables refer to. The bundles must be initialized.
+/// Checks the config tables and returns one line for each fault, such as a reference to a missing row. Adds all
+/// referenced assets to `uses`. The bundles must be initialized.
 std::vector<std::string> CheckTables(std::vector<AssetUse>& uses);
 
 }  // namespace Quillory

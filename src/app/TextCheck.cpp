@@ -12,7 +12,7 @@ TextCheck::TextCheck() {
 }
 
 std::vector<std::string> TextCheck::MissingTexts() {
-    // The languages in which a text is missing, by table and row.
+    // Languages in which a text is missing, by table and row.
     std::map<std::pair<std::string, size_t>, std::string> gaps;
     for (const LanguaeInfo& language : mTexts.DicLanguage()) {
         mTexts.SetLanguage(language.name);

@@ -16,8 +16,8 @@ public:
 
     /// Returns one line for each text that is missing in at least one language.
     std::vector<std::string> MissingTexts();
-    /// Returns one line for each text key that a label below `root` uses and no table contains. The game would show the
-    /// key itself.
+    /// Returns one line for each text key that is used by a label below `root` but missing from all tables. The game
+    /// would show the key itself.
     std::vector<std::string> UnknownKeys(const SceneObject& root, const std::string& file) const;
 
 private:

@@ -34,7 +34,7 @@ const std::string kDot(
 
 }  // namespace
 
-/// Packs content and runs the game as a user does, in a separate process.
+/// Packs content and runs the game in a separate process, as a user would.
 class WholeGameTest : public ::testing::Test {
 protected:
     struct Run {
@@ -49,7 +49,7 @@ protected:
 
     /// Adds a file to the content. It replaces the sample game's file with the same path.
     void Put(const std::string& path, const std::string& text) { Files::Write(mFolder + "/content/" + path, text); }
-    /// Adds rows to a config table. Any other file is written as by `Put`.
+    /// Adds rows to a config table. Other files are written with `Put`.
     void Add(const std::string& path, const std::string& text) {
         if (!path.ends_with(".textproto")) return Put(path, text);
         const auto known = Files::Read(mFolder + "/content/" + path);
@@ -85,7 +85,7 @@ protected:
         return Call("sh -c 'echo $$ > " + mFolder + "/process; exec " + Game() + "--headless --fast --frames 300 " +
                     options + "'");
     }
-    /// Returns the files of a packed update, for an archive.
+    /// Returns the files of a packed update, ready to be zipped.
     std::vector<ZipEntry> FilesOf(const std::string& target) const {
         const std::string folder = mFolder + "/" + target + "/StreamingAssets/AssetBundles/Android/";
         std::vector<ZipEntry> entries;
@@ -95,7 +95,7 @@ protected:
         }
         return entries;
     }
-    /// Makes the server offer an update from the sample game's version of the resources to the version `resources`.
+    /// Makes the server offer an update of the sample game's resources to the version `resources`.
     static void OfferUpdate(TestWebServer& server, const std::string& resources, const std::string& zip) {
         VersionData version;
         version.Read(*Files::Read("content/Version.xml"));
@@ -289,7 +289,7 @@ TEST_F(WholeGameTest, CheckContentFindsFaults) {
     const char* const windows = R"(<data><Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/>
         <Window name="Odd" type="Common.LuaWindow" prefab="Prefab/UI/NotifyPopup" stack="1"/>
         <Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/></data>)";
-    // Path and text of a file, and the fault that is reported for it.
+    // A file's path and text, and the fault reported for it.
     const char* const cases[][3] = {
         {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
         {"Mine/Field.prefab", R"({"components": [{"class": "BoxCollider", "hue": 1}]})", "hue: unknown field"},

@@ -12,8 +12,8 @@ enum class AssetSign : int32_t {
     Ingame = 2,
 };
 
-/// A cached asset with a count of its users. This base class has no content. It represents a loose file when the game
-/// runs without bundles.
+/// A cached, reference-counted asset. This base class has no content: it represents a loose file when the game runs
+/// without bundles.
 class Asset {
 public:
     using Listener = Completion<AssetObject>::Listener;
@@ -27,9 +27,10 @@ public:
     AssetSign sign = AssetSign::Common;
     /// Whether `Clear` was called. The next `Assets::Update` then unloads the asset.
     bool IsClean = false;
-    /// Number of `Clear` calls. Users from before the last call are no longer counted, and must not call `Release`.
+    /// Number of `Clear` calls. Whoever loaded the asset before the last call no longer counts as a user, and must not
+    /// call `Release`.
     int clears = 0;
-    /// The loaded asset. Null while it is loading, or if that failed.
+    /// The loaded asset. Null until it has been loaded, or if loading failed.
     std::shared_ptr<AssetObject> asset;
 
     virtual bool isDone() { return true; }
@@ -41,14 +42,14 @@ public:
     bool Update();
     void Retain();
     void Release() { --references; }
-    /// Forgets all users, and lets the next `Assets::Update` unload the asset.
+    /// Resets the reference count, so that the next `Assets::Update` unloads the asset.
     void Clear();
     /// Completes an asynchronous load immediately. Its listeners are still called later, by `Update`.
     virtual void Finish() {}
-    /// Sets the class of an asset that was requested without one, and reads it again as that class if necessary.
+    /// Sets the class of an asset that was requested without one. Reloads the asset as that class if necessary.
     virtual void SetClass(const AssetClass&) {}
-    /// Loads the asset that has the same name but another class. An image, for example, is stored as a texture and a
-    /// sprite.
+    /// Loads another asset with the same name but the given class. An image, for example, is stored both as a texture
+    /// and as a sprite.
     virtual std::shared_ptr<AssetObject> LoadAs(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
@@ -73,7 +74,7 @@ private:
 class BundleAsset : public Asset {
 public:
     void SetClass(const AssetClass& type) override;
-    /// Looks up the shaders of this asset again, by name. Works for materials, templates and shaders.
+    /// For materials, templates and shaders: looks up the shaders again by name.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> LoadAs(const AssetClass& type) override;
 

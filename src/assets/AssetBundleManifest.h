@@ -9,7 +9,7 @@ struct BundleInfo {
     std::string name;
     /// Hash of the bundle file, 32 hexadecimal digits.
     std::string hash;
-    /// All bundles that this one depends on, directly or indirectly.
+    /// Names of all bundles that this bundle depends on, directly or indirectly.
     std::vector<std::string> dependencies;
 
     FIELDS(BundleInfo, name, hash, dependencies)

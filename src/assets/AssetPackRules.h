@@ -13,8 +13,8 @@ struct AssetPackRule {
     /// Whether the pack was installed with the game; otherwise the store delivers it on request.
     bool installTime = true;
 
-    /// Skips lines without a pack. Doesn't trim whitespace, so "InstallTime" followed by a carriage return isn't
-    /// recognised.
+    /// Parses the rules, one per line. Skips lines without a pack. Doesn't trim whitespace, so "InstallTime" followed
+    /// by a carriage return isn't recognised.
     static std::vector<AssetPackRule> Parse(std::string_view text);
 };
 

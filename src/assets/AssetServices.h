@@ -11,8 +11,7 @@ namespace Quillory {
 class ObjectTemplate;
 class SceneObject;
 
-/// Callbacks and settings that the asset layer needs from later layers. Set at start-up, or by tests, in
-/// `Runtime::State<AssetServices>()`.
+/// Callbacks and settings that later layers provide at start-up. Access them with `Runtime::State<AssetServices>()`.
 struct AssetServices {
     /// Returns whether the downloaded bundles must be ignored, because they belong to another version of the
     /// application or because the game failed to start with them.
@@ -22,7 +21,7 @@ struct AssetServices {
     /// Whether the device supports compressed textures.
     bool compressedTextures = true;
 
-    /// Compiles the shader with these keywords, so that no frame has to wait for it.
+    /// Compiles a shader with the given keywords in advance, so that no frame has to wait for it.
     Delegate<void(const std::string& shader, const std::vector<std::string>& keywords)> warmUpShader;
     /// Returns the text elements below an object to their pool. Called before the object is destroyed.
     Delegate<void(SceneObject&)> returnTexts;

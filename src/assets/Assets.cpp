@@ -33,7 +33,7 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
     return record;
 }
 
-/// One use of an asset by the engine's `AssetRef`s, released on destruction.
+/// One use of an asset by an engine `AssetRef`. The destructor releases it.
 struct EngineUse {
     ~EngineUse() {
         if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();
@@ -91,7 +91,7 @@ void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativ
 
 std::shared_ptr<Asset> Assets::AddUser(std::shared_ptr<Asset> record, const AssetClass* type) {
     if (record->IsClean) {
-        // The next `Update` was going to unload the asset. Keep it for its new user.
+        // The next `Update` would have unloaded the asset. Keep it for the new user.
         record->IsClean = false;
         record->references = 0;
         record->sign = GetSign();

@@ -8,10 +8,10 @@ namespace Quillory {
 class Manifest;
 class Texture;
 
-/// Loads assets by path, which is relative to the resource root and has no extension ("Atlas/Icons"). Each load counts
-/// as one use and needs one `Release`, even if it returns null for an existing path. Soon after the last release,
+/// Loads assets by path, which is relative to the resource root and has no extension ("Atlas/Icons"). Each call of
+/// `Load` needs one call of `Release`, even if it returned null for an existing path. Soon after the last release,
 /// `Update` unloads the asset. C++ code should prefer `AssetRef` or, for optional assets, `AssetPaths::Load`: both
-/// release automatically. Main thread only.
+/// release the asset automatically. Main thread only.
 class Assets {
 public:
     /// Reads the list of all asset paths. Call this after `Bundles::Init`.
@@ -40,7 +40,7 @@ public:
     static bool IsFileExist(std::string_view relativePath);
 
     static void Unload();
-    /// Lets the next `Update` unload the sprites that were loaded in the given stage, even those in use.
+    /// Makes the next `Update` unload the sprites that were loaded in the given stage, even those in use.
     static void Unload(AssetSign sign);
     /// Called every frame. Notifies listeners and unloads unused assets. The first call after a new asset was loaded
     /// does nothing.
@@ -52,7 +52,7 @@ public:
 
     /// Loads an asset that isn't cached yet. Null if no bundle contains the path.
     static std::shared_ptr<Asset> LoadInternal(std::string_view relativePath, const AssetClass* type, bool asyncMode);
-    /// Returns the cached asset of a path. Null if there is none.
+    /// Returns the cached asset for a path. Null if there is none.
     static std::shared_ptr<Asset> Find(std::string_view relativePath);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Starts, updates and shuts down the asset layer. Also owns the render textures whose size depends on the screen size.
+/// Starts, updates and shuts down the asset layer. Also owns the render textures that are resized with the screen.
 class AssetsManager final : public Component, public IManager {
 public:
     bool Init() override;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Describes a bundle that a build has written.
+/// Describes a bundle that was written by a build.
 struct BuiltBundle {
     std::string name;
     std::string hash;
@@ -13,7 +13,7 @@ struct BuiltBundle {
     std::vector<std::string> assetPaths;
     /// Paths by which the game loads the assets, in the same order as `assetPaths`.
     std::vector<std::string> relativePaths;
-    /// Names of the bundles that the assets in this one refer to.
+    /// Names of the other bundles that the assets in this bundle refer to.
     std::vector<std::string> needs;
 
     FIELDS(BuiltBundle, name, hash, check, assetPaths, relativePaths, needs)

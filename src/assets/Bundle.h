@@ -7,7 +7,7 @@ namespace Quillory {
 
 class AssetPackRequest;
 
-/// A loaded bundle with a count of its users. Created, found and unloaded by `Bundles`.
+/// A loaded, reference-counted bundle. `Bundles` creates, finds and unloads these objects.
 class Bundle {
 public:
     using Listener = Completion<AssetBundle>::Listener;
@@ -15,7 +15,7 @@ public:
     virtual ~Bundle() = default;
 
     int references = 0;
-    /// The reason why loading failed; empty if it didn't. A failed bundle stays registered, but has no assets.
+    /// Error message if loading failed, otherwise empty. A failed bundle stays registered, but has no assets.
     std::string error;
     std::vector<std::shared_ptr<Bundle>> dependencies;
     std::string path;
@@ -49,17 +49,17 @@ public:
         const auto asset = LoadAsset(assetName, &kAssetClass<T>);
         return asset ? asset->template As<T>() : nullptr;
     }
-    /// Starts loading an asset asynchronously. Null if the bundle has failed to load.
+    /// Starts loading an asset asynchronously. Returns null if the bundle itself failed to load.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
-    /// Looks up the shader of each material in the bundle again, by its name.
+    /// For each material in the bundle, looks up the shader again by name.
     static void RefreshBundleMaterialInEditor(AssetBundle* obj);
 
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether `Bundles::Update` has to process this bundle.
     bool NeedsUpdate() const { return mNeedsUpdate || references <= 0; }
 
-    /// Resets an unloaded object for reuse with another bundle.
+    /// Resets an unloaded `Bundle`, so that the object can be reused for another bundle.
     void SetPath(std::string url);
 
 protected:
@@ -81,7 +81,7 @@ private:
     Completion<AssetBundle> mCompleted;
 };
 
-/// A bundle that is opened in a later frame. It is done once its dependencies are open too.
+/// A bundle whose file is opened in a later frame. The load is done once all dependencies are open too.
 class BundleAsync : public Bundle {
 public:
     bool isDone() override;

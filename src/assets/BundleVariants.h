@@ -17,8 +17,8 @@ public:
     /// Logs an error for each bundle with an unknown variant, and ignores the bundle.
     explicit BundleVariants(const std::vector<std::string>& bundlesWithVariant);
 
-    /// Returns the full name of a bundle in the given variant. Null if there is none. `name` may include another
-    /// variant.
+    /// Returns the full name of a bundle in the given variant. Null if the bundle has no such variant. `name` may
+    /// already include another variant.
     const std::string* Find(const std::string& name, const std::string& variant) const;
 
 private:

@@ -36,10 +36,9 @@ BundleState& GetBundleState() {
     return Runtime::State<BundleState>();
 }
 
-/// Creates the `Bundle` for the first location that has the file.
+/// Creates a `Bundle` for the first copy of the file: downloaded, in an asset pack, or installed.
 std::shared_ptr<Bundle> CreateBundle(const std::string& wanted, bool async) {
-    // Names can come from scripts, so replace ".." to stay inside the bundle folder. No bundle has two dots in a row in
-    // its name: such a name is simply not found.
+    // Names can come from scripts, so replace ".." to stay inside the bundle folder. No valid name contains "..".
     const std::string name = ReplaceAll(wanted, "..", "__");
     std::string path = GetBundleState().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
     const AssetPackMap::Entry* pack = path.empty() ? GetBundleState().assetPackDic.Find(name) : nullptr;
@@ -81,7 +80,7 @@ std::shared_ptr<Bundle> FindAny(const std::string& name, std::string& fullName) 
 }
 
 void LoadDependencies(Bundle& bundle, bool async) {
-    // `GetAllDependencies` includes the indirect ones.
+    // No recursion is needed: `GetAllDependencies` includes indirect dependencies.
     for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
         std::string name;
         auto dependency = FindAny(needed, name);
@@ -154,7 +153,8 @@ bool LoadManifest() {
     return manifest != nullptr;
 }
 
-/// Unloads bundles that an update has changed, and those that depend on them. Objects in use keep the old file open.
+/// Unloads the bundles that an update has changed, and all bundles that depend on them. Objects in use keep the old
+/// file open.
 void UnloadChanged(const AssetBundleManifest& before) {
     const AssetBundleManifest& now = *Bundles::manifest();
     const auto changed = [&](const std::string& name) {

@@ -22,14 +22,14 @@ public:
     /// Seconds that an unused bundle stays loaded.
     static double& releaseTime();
 
-    /// Reads the manifest and loads all shaders. Returns false if there is no manifest: nothing can be loaded then.
+    /// Reads the manifest and loads all shaders. Returns false if there is no manifest; no bundle can then be loaded.
     static bool Init();
-    /// Lets the update screens load bundles before `Init`: reads the manifest again, unloads the bundles that have
-    /// changed since, and turns off variants. If the manifest can't be read, returns false and keeps the earlier one.
+    /// Lets the update screens load bundles before `Init` is called. Reads the manifest again, unloads the bundles that
+    /// have changed, and disables variants. If the manifest can't be read, returns false and keeps the previous one.
     static bool InitVersionUpdate();
     /// Registers the packs that were installed with the game.
     static Routine LoadAssetPackInfo();
-    /// Reads the checksums of the bundles. Without them, files are loaded unchecked.
+    /// Reads the checksums of the bundles. Files without a checksum are loaded unchecked.
     static void _initBundleCRC();
     /// Loads all shaders, which stay loaded until the game ends.
     static void ParserShaderBundle();

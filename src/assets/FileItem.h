@@ -10,7 +10,7 @@ struct AssetClass;
 struct FileItem {
     /// Path by which the game loads the asset: relative to the resource root, without extension.
     std::string relativePath;
-    /// Name of the asset in its bundle. In a run without bundles, the path of its file.
+    /// Name of the asset in its bundle, or the path of its file if the game runs without bundles.
     std::string assetsPath;
     std::string bundleName;
     /// Name of a sprite in an atlas; empty for other assets.

@@ -27,7 +27,7 @@ public:
 
     void LoadRuntimeAsset(const RuntimeManifestFile& file);
     void LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map);
-    /// Adds every file below the root, for a run without bundles.
+    /// Adds every file below `rootPath`, for running the game without bundles.
     void InsertResFileItem(const std::string& rootPath);
 
 private:

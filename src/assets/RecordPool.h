@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Pool of unloaded `Asset` and `Bundle` objects. They return to it when their last `shared_ptr` is released.
+/// Pool of unloaded `Asset` and `Bundle` objects. An object returns to the pool when its last `shared_ptr` is released.
 template <class T>
 class RecordPool {
 public:

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Has one material per shader, which keeps the shaders in use until the game ends.
+/// Holds a material for each shader, so that the shaders stay loaded until the game ends.
 class ShaderHolder final : public Component {
 public:
     std::vector<Material> materials;

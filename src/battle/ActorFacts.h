@@ -10,10 +10,10 @@ class CameraHelper;
 class Transform;
 enum class State : uint32_t;
 
-// Functions that answer questions about an actor. They return a default value if the actor lacks the required
-// component. Some are defined in the .cpp file of that component.
+// Queries about an actor. They return a default value if the actor lacks the required component. Some are defined in
+// the .cpp file of that component.
 
-/// Whether this client controls the actor: the local player, or a bot or monster that this client simulates.
+/// Returns whether this client controls the actor: the local player, or a bot or monster that this client simulates.
 inline bool IsControlledHere(const GameEntity& actor) {
     return actor.isLocalPlayer() || actor.HasComponent<LocalControlComponent>();
 }
@@ -23,14 +23,14 @@ inline int32_t ActorIndex(const GameEntity& actor) {
     return static_cast<int32_t>(actor.Index());
 }
 
-/// Whether the actor is in at least one of these states.
+/// Returns whether the actor is in at least one of these states.
 bool HasState(const GameEntity& actor, State states);
 /// Returns the actor's `PbProtocol::EActorType`, or 0 if it has none.
 int32_t ActorTypeOf(const GameEntity& actor);
 bool IsDead(const GameEntity& actor);
 /// Returns the actor's camp, or -1 if it has none.
 int32_t CampOf(const GameEntity& actor);
-/// Whether the actor's weapon has a scope or another way to zoom.
+/// Returns whether the actor's weapon has a scope or another way to zoom.
 bool HasZoomAction(const GameEntity& actor);
 /// Returns the actor's position, or the origin if it has none.
 Vector3 PositionOf(const GameEntity& actor);
@@ -40,15 +40,15 @@ Vector3 MiddleOf(const GameEntity& actor);
 Vector3 FacingOf(const GameEntity& actor);
 Transform* RootOf(const GameEntity& actor);
 
-// Functions that answer questions about the battle.
+// Queries about the battle.
 
-/// Whether this is a battle against monsters.
+/// Returns whether this is a battle against monsters.
 bool IsPveBattle();
 /// Returns the camera of the battle's scene, or null outside a battle.
 Camera* MainCamera();
 /// Returns the component that moves the main camera, or null outside a battle.
 CameraHelper* CameraRig();
-/// Returns how much further down the camera looks than the player's actor, in degrees.
+/// Returns the camera's downward tilt relative to the player's actor, in degrees.
 float CameraTilt();
 
 }  // namespace Quillory

@@ -3,40 +3,40 @@
 #include <cstdint>
 #include <string>
 
-/// Functions about the running battle as a whole. `BattleWorld.h` finds its entities, `ActorFacts.h` answers questions
-/// about one actor. Main thread only.
+/// Functions about the running battle as a whole. For its entities, see `BattleWorld.h`; for a single actor, see
+/// `ActorFacts.h`. Main thread only.
 namespace Quillory {
 
 class FightGame;
 class GameEntity;
 class SceneInfoComponent;
 
-/// Returns null before the managers have been registered.
+/// Returns the object that owns the battle. Null before the managers have been registered.
 FightGame* GetFightGame();
 /// Returns the room and match data of the running battle. Null without a `FightGame`.
 SceneInfoComponent* GetSceneInfo();
 
-/// Whether the battle uses the new sync mode, in which the client simulates the player's movement and the server
-/// corrects it. `SceneInfoComponent` sets it at the start of each battle.
+/// Returns whether the battle uses the new sync mode, in which the client simulates the player's movement and the
+/// server corrects it. `SceneInfoComponent` sets it at the start of each battle.
 bool IsNewSyncMode();
 void SetNewSyncMode(bool newSyncMode);
 /// Returns the battle's `PbProtocol::EGameModeType`, or 0 outside a battle.
 int32_t GameModelId();
 void SetGameModelId(int32_t mode);
 
-/// Whether the AI controls the local player's actor. The setting is kept for the next battle.
+/// Returns whether the AI controls the local player's actor. The setting is kept for the next battle.
 bool IsAutoBattle();
 void SetAutoBattle(bool value);
 
-/// Whether the match is in progress and not paused.
+/// Returns whether the match is in progress and not paused.
 bool IsGameProcessing();
 /// Returns the name of the battle's scene, or an empty string outside a battle.
 std::string GetCurrentSceneName();
-/// Whether the player has reconnected to the running battle.
+/// Returns whether the player has reconnected to the running battle.
 bool IsReconnect();
 /// Returns the local player's camp, even before the player's actor exists. 0 outside a battle.
 int32_t GetPlayerCamp();
-/// Whether the local player's actor belongs to this camp. False if there is no such actor.
+/// Returns whether the local player's actor belongs to this camp. False if there is no such actor.
 bool IsOwnCamp(int32_t camp);
 /// Returns the ink channel of an entity or camp: 0 for the local player's camp, 1 for any other, -1 for an entity
 /// without a camp.

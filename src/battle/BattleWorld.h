@@ -26,7 +26,7 @@ T* GetPlayerComponent() {
 
 bool IsLocalPlayer(const GameEntity* entity);
 bool IsLocalPlayerIndex(int64_t index);
-/// Whether the entity is the local player's actor. Already true before `LocalPlayer()` returns it.
+/// Returns whether the entity is the local player's actor. Already true before `LocalPlayer()` returns it.
 bool HasLocalPlayerId(const GameEntity& entity);
 /// Returns the entity with this index if it is the local player's actor, otherwise null.
 GameEntity* FindLocalPlayer(int64_t index);

@@ -11,9 +11,9 @@ namespace Quillory {
 
 class IGameCoreModule;
 
-/// Owns the running battle. There is only one instance. It is reused for every battle, and so are its worlds. A battle
-/// begins with `OnEnterFight`, when the room is known, and `StartUp`, when the scene has been loaded. It ends with
-/// `DestoryAll`.
+/// Owns the running battle. There is only one instance, which is reused for every battle together with its worlds. A
+/// battle begins with `OnEnterFight`, when the room is known, and `StartUp`, when the scene has been loaded. It ends
+/// with `DestoryAll`.
 class FightGame final : public Component, public IManager {
 public:
     /// Path of an avatar's lobby animator controller, which the actors also use after the battle.

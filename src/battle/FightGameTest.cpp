@@ -31,7 +31,7 @@ using Trace = std::vector<std::string>;
 
 struct Notes {
     Trace trace;
-    /// Recording the line `when` calls `act`, but only once.
+    /// The line that triggers `act` when it is first recorded.
     std::string when;
     std::function<void()> act;
 };

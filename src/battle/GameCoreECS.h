@@ -5,7 +5,7 @@
 namespace Quillory {
 
 /// Attached to the launcher's scene object when the player enters the game. Updates the network each frame, and
-/// forwards the back key and the application's pause.
+/// forwards presses of the back key and pauses of the application.
 class GameCoreECS final : public Component {
 protected:
     void Start() override;

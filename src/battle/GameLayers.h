@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Layers that the battle code uses, and masks of them: bit n of a mask stands for layer n. All are 0 until
+/// Layers used by the battle code, and layer masks, in which bit n stands for layer n. All values are 0 until
 /// `InitConstants` has been called.
 struct GameLayers {
     int32_t _groundLayer = 0, _groundNoFlareLayer = 0, _decorateLayer = 0;

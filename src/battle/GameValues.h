@@ -11,13 +11,13 @@ namespace Quillory {
 
 /// Length of rays towards the ground, in metres.
 inline constexpr float _maxRayDist = 200;
-/// An actor stands on the ground if its feet are at most this far above it, in metres.
+/// Maximum distance in metres from an actor's feet to the ground at which the actor counts as grounded.
 inline constexpr float _isInAirHeight = 0.3f;
-/// Rays towards the ground start this far above the feet, in metres.
+/// Height above the feet at which rays towards the ground start, in metres.
 inline constexpr float _offsetHeight = 0.2f;
-/// Rays towards the ground below an extrapolated remote actor start this far above its feet, in metres.
+/// Height above the feet at which rays towards the ground start for extrapolated remote actors, in metres.
 inline constexpr float DR_OffsetHeight_ = 0.05f;
-/// Shots start this far behind the muzzle, in metres.
+/// Distance behind the muzzle at which shots start, in metres.
 inline constexpr float shootOffset = 0.2f;
 
 inline constexpr int32_t playerHurtActionID = 382, jumpActionID = 29;
@@ -28,7 +28,7 @@ inline constexpr int32_t weaponDropType = 3;
 /// Id of the box that contains the level-up skills.
 inline constexpr int32_t pveLevelUpSkillBoxId = 15000000;
 
-/// Prefix of the paths of animator controllers.
+/// Path prefix of animator controllers.
 inline constexpr const char* acPath = "Prefab/Avatars/AnimatorController/AC_";
 inline constexpr const char* onGroundEffectPath = "Prefab/GFX/Game/GFX_Common_LandDust_001";
 inline constexpr const char* moveWindEffectPath = "PrefabManagement/High/Common/GFX_MoveWind_001";
@@ -43,7 +43,7 @@ struct SharedValues {
     /// Centre of the screen in pixels.
     Vector2 ScreenCenter;
 
-    /// An actor's stored health is its displayed health multiplied by this.
+    /// Ratio of an actor's stored health to its displayed health.
     uint32_t ClientHpRatio = 1;
     /// Reference resolution of the UI, adapted to the aspect ratio of the screen.
     int32_t OriginalResolutionWidth = 1920;

@@ -24,7 +24,7 @@ struct PVE2GamePlayConstant {
     static constexpr float FLOAT_ENLARGE = 100;
     /// Divisor for stored properties of actors: 10000 stands for 1.
     static constexpr float FLOAT_ENLARGE_10000 = 10000;
-    /// The id of a spawn group is the resource id of its wave times this, plus a sequence number.
+    /// The id of a spawn group is the resource id of its wave, multiplied by this factor, plus a sequence number.
     static constexpr int32_t SPAWNID_ENLARGE = 100000;
 
     static constexpr const char* MeshAnimIdle_1 = "Idle1";
@@ -79,7 +79,7 @@ struct PVE2GamePlayConstant {
     bool EnableAgentLocalAvoidance = true;
     float LocalAvoidanceStartDistance = 50;
     float CheckAvoidDistance = 2;
-    /// Missiles aim at least this high above a monster's feet.
+    /// Minimum height above a monster's feet at which missiles aim, in metres.
     float MinAgentHeight = 0.4f;
     /// Whether a job that moves the crowd is still running.
     bool IsAgentFollowSystemInFlight = false;
@@ -94,11 +94,11 @@ struct PVE2GamePlayConstant {
     int32_t MaxSpawnPerTickLow = 8;
     float MonsterBornDelayTime = 0.6f;
     float MonsterBornNavMeshSearchRadius = 10;
-    /// To find the ground below a position, the search starts this far above the position.
+    /// Height above a position at which the search for the ground below it starts.
     float MonsterBornHeightSearchOffset = 2;
-    /// To find the ground below a spent bullet, the search starts this far above the bullet.
+    /// Height above a spent bullet at which the search for the ground below it starts.
     float MonsterNormalHeightOffset = 0.3f;
-    /// To find a pit below a crowd monster, the search starts this far above the monster's feet.
+    /// Height above a crowd monster's feet at which the search for a pit below it starts.
     float MonsterFallHeightDetectOffset = 2.3f;
     float MonsterFallHeight = 1.5f;
     float MonsterFallRadiusCheck = 0.1f;
@@ -140,13 +140,13 @@ struct PVE2GamePlayConstant {
         return id >= MonsterNormalSpawnIdStart && id <= MonsterNormalSpawnIdEnd;
     }
     static bool IsBoidSpawnGroupId(int32_t id) { return id >= MonsterBoidSpawnIdStart && id <= MonsterBoidSpawnIdEnd; }
-    /// Whether the entity was created by this client and not by the server.
+    /// Returns whether the entity was created by this client and not by the server.
     static bool IsLocalEntity(uint64_t index) { return index > 99999; }
     static uint64_t GetLocalEntityIndex() { return Get().LocalEntityIndex++; }
 
-    /// Whether the table of passive skills lists this id as a skill of the monster mode.
+    /// Returns whether the table of passive skills lists this id as a monster mode skill.
     static bool IsPVESkillId(int32_t skillId);
-    /// Whether the table of passive skills lists this id as a skill item of the monster mode.
+    /// Returns whether the table of passive skills lists this id as a monster mode skill item.
     static bool IsPVESkillItemId(int32_t skillId);
     static bool IsBuffId(int32_t skillId) { return skillId >= BuffIDStart && skillId < BuffIDEnd; }
     static bool NeedShowServerDamageNum(int32_t skillId);

@@ -22,7 +22,7 @@ Vector3 GetRealForward(const Transform* origin, float angleAboutUp, float angleA
 
 /// Moves `a` towards `b` by at most `step`.
 float LerpNumber(float a, float b, float step);
-/// Whether the value is less than 0.0001 away from zero.
+/// Returns whether the absolute value is less than 0.0001.
 bool IsFloatZero(float value);
 int32_t GetCurrentWeaponId(int32_t weaponItemId, int32_t secWeaponItemId, int32_t weaponFlag);
 

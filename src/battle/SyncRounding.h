@@ -18,8 +18,8 @@ int32_t ConvertFloat2Int32(float value, float mul);
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
-/// These two functions convert positions between metres and the hundredths that messages contain. `ToHundredths`
-/// truncates towards zero.
+/// These two functions convert positions between metres and hundredths of a metre, which are used in messages.
+/// `ToHundredths` truncates towards zero.
 Vector3 FromHundredths(const auto& sent) {
     return Vector3(sent.x, sent.y, sent.z) / 100;
 }

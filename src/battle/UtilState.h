@@ -27,7 +27,7 @@ inline UtilState& SharedWithScripts() {
     return Runtime::State<UtilState>();
 }
 
-/// Whether the game runs without models of actors. It never does.
+/// Returns whether the game runs without models of actors. Always false.
 constexpr bool IsOnlyScene() {
     return false;
 }

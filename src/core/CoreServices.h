@@ -13,18 +13,18 @@ class Routine;
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;
 
-/// Callbacks into later layers, which the core must not include. Set at start-up, or by tests, in
+/// Callbacks that later layers set at start-up, because the core must not include those layers. Access them with
 /// `Runtime::State<CoreServices>()`.
 struct CoreServices {
-    /// Returns the bytes of an asset by its relative path without extension; nullopt if there is no such asset.
+    /// Returns the bytes of an asset, or nullopt if it doesn't exist. `path` is relative and has no extension.
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
-    /// Sends a telemetry event: its number, tag and properties.
+    /// Sends a telemetry event with the given number, tag and properties.
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
-    /// Returns the localized text for a key from the given table, or the key itself if the table doesn't have it.
+    /// Returns the localized text for `key` from `table`, or the key itself if the table doesn't contain it.
     Delegate<std::string(const std::string& key, const std::string& table)> localText;
-    /// Returns whether the player logged in from mainland China, where players' texts are filtered.
+    /// Returns whether the player logged in from mainland China, where text written by players is filtered.
     Delegate<bool()> loginIfInChina;
-    /// Returns a coroutine that downloads a page. It passes the page's text to `callback`, or an error message to
+    /// Returns a coroutine that downloads a web page and passes its text to `callback`, or an error message to
     /// `errCallback`.
     Delegate<Routine(TextCallback callback, TextCallback errCallback, std::string path)> webRequest;
 };

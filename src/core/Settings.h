@@ -17,8 +17,8 @@ public:
     };
 
     static std::span<const Entry> All();
-    /// Returns the value that was set, otherwise the default. Logs an error and returns an empty string for an unknown
-    /// name.
+    /// Returns the value of a setting, or its default if it wasn't set. For an unknown name, logs an error and returns
+    /// an empty string.
     static std::string Get(std::string_view name);
     /// Returns false if there is no setting of that name.
     static bool Set(std::string_view name, std::string value);

@@ -13,7 +13,7 @@ public:
     static constexpr int RC4_DATA_LEN = 256;
 
     /// Sets the state received from the service, and returns 0. If a parameter is invalid, logs an error and returns
-    /// -1: don't use the cipher then.
+    /// -1; the cipher can't be used then.
     int Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen);
     void Reset() { *this = {}; }
     bool IsReady() const { return mCheckSum.BlockLength() > 0; }

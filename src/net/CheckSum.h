@@ -5,11 +5,11 @@
 
 namespace Quillory {
 
-/// Calculates a check byte for each block of bytes. The caller counts the bytes of the block, with `Remaining` and
-/// `Consume`.
+/// Calculates a check byte for each block of bytes. The caller must track the position in the block with `Remaining`
+/// and `Consume`.
 class CheckSum {
 public:
-    /// Sets the length of a block. Returns 0. If the length is below 1, logs an error and returns -1.
+    /// Sets the block length and returns 0. If the length is below 1, logs an error and returns -1.
     int Initialize(int checkBlockLen);
     void Clear() { *this = {}; }
     /// Starts a new block.

@@ -10,8 +10,8 @@ namespace Quillory {
 class AnyMessage;
 struct MessageType;
 
-/// Called with the service that sent the message, and the message itself: null if its frame has no body. The message is
-/// only valid during the call.
+/// Receives the service that sent the message, and the message itself, which is null if the frame has no body. The
+/// message is only valid during the call.
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
 /// Like `MsgCallBack`, but for one type of message.
@@ -27,7 +27,7 @@ struct MsgCallBackInfo {
     bool IsExpired() const { return (mCallBack && !mCallBack.Alive()) || !mIsHandlerAlive.CallOr(true); }
 };
 
-/// Has one handler per message ID. Ignores handlers whose owner has been destroyed.
+/// Stores one handler per message ID. Ignores handlers whose owner has been destroyed.
 class MessageHandlers {
 public:
     /// Adds a handler. If the ID already has one, logs an error and keeps the old one.
@@ -43,7 +43,7 @@ public:
 
     /// Returns the type of messages with this ID. Null if there is no handler.
     const MessageType* TypeOf(int tMsgId) const;
-    /// Calls the handler of an ID. Logs exceptions of the handler. Returns false if there is no handler.
+    /// Calls the handler for an ID, and logs any exception that it throws. Returns false if there is no handler.
     bool Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const;
 
 private:

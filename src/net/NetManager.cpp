@@ -20,7 +20,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// IDs above this have a flag that marks a compressed body: bit 25 (`EMsgCompressGen_Move`) or higher.
+/// Higher IDs contain a flag that marks a compressed body: bit 25 (`EMsgCompressGen_Move`) or above.
 constexpr uint32_t kMaxUncompressedId = 0x1FFFFFF;
 
 }  // namespace

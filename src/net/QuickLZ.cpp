@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// A match: `length` bytes are copied from the position `source` in the output. Its code takes `codeSize` bytes of
-/// input.
+/// A match: `length` bytes are copied from the position `source` in the output. The encoded match takes `codeSize`
+/// bytes of input.
 struct Match {
     int source;
     int length;
@@ -104,7 +104,7 @@ private:
 };
 
 constexpr uint32_t kSentinel = 1;
-/// No match begins closer to the last byte than this.
+/// Minimum distance between the start of a match and the last byte.
 constexpr int kTail = 10;
 
 /// Reads the literals at the end. The control words have no meaning there, but are still part of the data.

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// ID for sending a message. It can be left out if the type of message has only one ID. An ID that belongs to another
+/// The ID with which a message is sent. Optional if the message type has only one ID. An ID that belongs to another
 /// type doesn't compile.
 template <MessageClass Request>
 struct RequestId {

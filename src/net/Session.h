@@ -50,7 +50,8 @@ public:
 
 private:
     bool IsConnected() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
-    /// Whether the connection is encrypted. One check is enough, because both directions start at the same time.
+    /// Whether the connection is encrypted. Checking one direction is enough, because both become encrypted at the same
+    /// time.
     bool IsEncrypted() const { return mRecvRc4.IsReady(); }
     void Reset();
     bool ReadFrame(ReceivedFrame& frame);

@@ -18,7 +18,8 @@ Interface& Service() {
     return *Runtime::State<ServiceSlot<Interface>>().service;
 }
 
-/// Replaces the default service with a new `Own`, and returns it. Must be called before the service is first used.
+/// Replaces the default service with a new `Own`, and returns the new service. Must be called before the service is
+/// first used.
 template <class Interface, class Own>
 Own& UseService() {
     const auto own = std::make_shared<Own>();

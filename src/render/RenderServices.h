@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// Callbacks that give graphics and sound access to the battle. A battle sets them in
+/// Callbacks through which graphics and sound query the battle. A battle sets them in
 /// `Runtime::State<RenderServices>()` when it starts.
 struct RenderServices {
     Delegate<bool()> isPaused;
-    /// Returns the table row of the current scene; null outside a battle.
+    /// Returns the current scene's table row; null outside a battle.
     Delegate<const PbProtocol::SceneInfosData*()> scene;
-    /// Returns the table row of the current mode; null outside a battle.
+    /// Returns the current mode's table row; null outside a battle.
     Delegate<const PbProtocol::GameModeInfosData*()> mode;
 };
 

@@ -15,13 +15,13 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
                  const OwnedDelegate<void()>& finish);
 
 /// Restores the lobby's settings for physics, cameras and developer tools. To leave a battle, call this and
-/// `DestroyBattleData`. Both also work after an aborted load, and may be called twice.
+/// `DestroyBattleData`. Both can be called twice, and after an aborted load.
 void ExitBattle();
 /// Disconnects from the battle server, and destroys everything that belongs to the battle.
 void DestroyBattleData();
 void AssetsPoolClearAll();
 
-/// Enables either the battle's camera or the base camera that is shown outside battles.
+/// Enables either the battle camera or the base camera, which is used outside battles.
 void EnableFightCamera(bool enable);
 
 }  // namespace Quillory

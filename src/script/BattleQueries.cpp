@@ -14,7 +14,8 @@ LobbyNotes& Notes() {
     return Runtime::State<LobbyNotes>();
 }
 
-/// Returns whether an amount, such as money, has grown since the last call. If so, the lobby animates it.
+/// Returns whether an amount, such as the player's money, has grown since the last call. If so, the lobby animates the
+/// amount.
 bool isNeedPlayAnimation(int32_t index, int32_t num) {
     std::vector<int32_t>& shown = Notes().MoneyNum;
     if (index < 0 || index >= 9 || index >= std::ssize(shown)) return false;

@@ -9,7 +9,7 @@ namespace Quillory::PbProtocol {
 struct ClientInfo;
 }
 
-/// Functions that describe the build and the device. Those that only scripts need are in the .cpp file.
+/// Functions that describe the build and the device. Functions that only scripts use are in the .cpp file.
 namespace Quillory {
 
 constexpr bool IsEditor() {
@@ -30,8 +30,7 @@ inline std::string Platform() {
 bool isApplePlatform();
 
 PbProtocol::ClientInfo GetClientInfo();
-/// Returns the device's model. For older iPhones, returns the name under which they were sold. "0" if the model is
-/// unknown.
+/// Returns the device model or, for older iPhones, the marketing name. "0" if the model is unknown.
 std::string GetDeviceModule();
 
 bool NetAvailable();
@@ -50,7 +49,7 @@ inline void StartQGameKitLive() {}
 inline void EnableMultiTouch(bool) {}
 
 void UnloadUnusedAssets();
-/// Destroys the cached materials of the UI, and frees unused memory.
+/// Destroys cached UI materials, and frees unused memory.
 void ClearMemory();
 bool IsForceTutorialFinished();
 

@@ -28,7 +28,7 @@ namespace {
 constexpr double kAnswerSeconds = 2;
 
 struct FlowState {
-    /// Whether the lobby hasn't been shown since the last login. Scripts set it to false.
+    /// True until the lobby is first shown after a login. Scripts then set it to false.
     bool bFirstOnLobby = true;
 };
 

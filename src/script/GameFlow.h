@@ -20,7 +20,7 @@ void OnClickBack();
 /// Notifies the scripts once, then quits the game.
 void Quit();
 
-/// Returns a manager by the name of its class, for scripts. Null if it isn't registered.
+/// Returns a manager by class name, for scripts. Null if the manager isn't registered.
 IManager* GetManager(const std::string& name);
 
 /// Checks for a new version when the player returns to the login. If there is one, asks the player to restart the game.

@@ -14,9 +14,9 @@ struct LobbyNotes {
     bool bIsNewSeason = false;
     std::optional<std::string> port;
     int32_t killNum = 0;
-    /// Amounts as last shown in the lobby, such as money; -1 if not shown yet.
+    /// Amounts last shown in the lobby, such as money; -1 if not shown yet.
     std::vector<int32_t> MoneyNum = std::vector(9, -1);
-    /// Experience, level and number of boxes of the battle pass, as last shown in the lobby.
+    /// Battle pass experience, level and number of boxes last shown in the lobby.
     std::vector<int32_t> BattlePassNum = {-1, -1, -1};
 };
 

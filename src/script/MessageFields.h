@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Pushes a field of a message onto the script stack, as `pb.decode` does. Pushes nil for a missing optional field.
+/// Pushes a message field onto the script stack, like `pb.decode`. Pushes nil for a missing optional field.
 void PushField(const Field& field, const void* message, ScriptStack stack);
 
 /// Lets scripts read every field of a message.

@@ -9,7 +9,7 @@
 #include "platform/device/NativeDialogs.h"
 #include "platform/device/WebViewObject.h"
 
-// Lets scripts show dialogs of the operating system, and announcements in a web view.
+// Lets scripts show operating system dialogs, and announcements in a web view.
 
 namespace Quillory {
 
@@ -29,7 +29,7 @@ struct NoticePage {
         "padding: 3px 5px; margin: 0 3px; } pre code { display: block; }  ul, ol { margin: 10px 0 10px 20px; }";
 };
 
-/// Shows a dialog on Android and iOS. Only Android uses the roles of the buttons.
+/// Shows a dialog on Android and iOS. Only Android uses the button roles.
 void PresentAlert(const std::string& title, const std::string& message, std::vector<NativeAlert::Button> buttons) {
     const auto platform = Application::Current().platform;
     const bool onApple = platform == Platform::IPhone;
@@ -82,7 +82,7 @@ void CloseWebView(WebViewObject& view) {
     view.SetVisibility(false);
 }
 
-/// There is no video for the tutorial, so this calls back immediately.
+/// There is no tutorial video, so this calls back immediately.
 void PlayGuideCG(const ScriptFunction& fun) {
     fun();
 }

@@ -10,8 +10,8 @@
 
 namespace Quillory {
 
-/// Maps skin ids to strings. Keeps the order in which the ids were added, even in the saved text. `ScriptMapType` needs
-/// the members below.
+/// Maps skin ids to strings. Keeps the ids in the order in which they were added, even when saved. `ScriptMapType`
+/// requires the members below.
 struct TextBySkin final : OrderedMap<std::string> {
     using key_type = std::string;
     using mapped_type = std::string;
@@ -30,11 +30,11 @@ namespace {
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
-/// The markers of one player. Scripts read and write both maps and the string.
+/// One player's markers. Scripts read and write both maps and the string.
 struct SkinMarkers {
     /// `isSkinIDShowDic` maps a skin's id to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
-    /// The text that was loaded last; nullopt after a save.
+    /// The most recently loaded text; nullopt after a save.
     std::optional<std::string> showNewDataString;
     /// Name of the preference that contains these markers.
     std::string loadedKey;
@@ -97,8 +97,8 @@ void GetShowNewData() {
 }
 
 void SaveShowNewData() {
-    // After a change of account, load the new player's markers first. Otherwise, those of the previous player would be
-    // saved.
+    // After a change of account, load the new player's markers before saving. Otherwise, the previous player's markers
+    // would be saved.
     if (Markers().loadedKey != ShowNewDataKey()) GetShowNewData();
     SkinMarkers& markers = Markers();
     std::string text;

@@ -9,7 +9,7 @@
 #include "protocol/types/MessageLibrary.h"
 #include "script/MessageFields.h"
 
-// The Lua module "pb", which converts message bodies to tables and back. The fields of the tables are named as in the
+// The Lua module "pb", which converts message bodies to tables and back. Table fields have the same names as in the
 // schema.
 
 namespace Quillory {
@@ -42,8 +42,8 @@ void ReadValue(const Field& field, void* message, ScriptStack stack) {
     }
 }
 
-/// Reads a `ClientInfo` that the script passes as an object instead of a table, which only this message type supports.
-/// Returns false if the value isn't such an object.
+/// Reads a `ClientInfo`, the only message that scripts may pass as an object instead of a table. Returns false if the
+/// value isn't such an object.
 bool ReadClientInfo(const MessageType& type, void* message, ScriptStack stack, int position) {
     using PbProtocol::ClientInfo;
     const ScriptObject* object = &type == &ClientInfo::Schema ? ObjectAt(stack, position) : nullptr;

@@ -3,7 +3,7 @@
 
 namespace Quillory {
 
-/// Scripts don't distinguish between the `RectTransform` of a UI element and its `Transform`.
+/// To scripts, a UI element's `RectTransform` and its `Transform` are the same object.
 class RectanglesTest : public WindowTest {
 protected:
     RectanglesTest() {

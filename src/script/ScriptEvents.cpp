@@ -7,8 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns a copy of the event's data that scripts may keep. It lacks the pointers that are only valid during the
-/// event.
+/// Returns a copy of the event's data that scripts may keep, without the pointers that are only valid during the event.
 std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* source) {
     if (!source) return nullptr;
     auto copy = std::make_shared<EvtParam>(*source);
@@ -17,7 +16,8 @@ std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* source) {
     return copy;
 }
 
-/// Created by every call of `AddEvent`, even if the function is already listening.
+/// A script function that listens for an event. `AddEvent` always creates a new listener, even if the function already
+/// has one.
 struct ScriptListener : Tracked {
     ScriptListener(int32_t id, ScriptFunction callback) : event(id), function(std::move(callback)) {}
 

@@ -6,7 +6,7 @@ namespace Quillory {
 namespace {
 
 struct MvpMusic {
-    /// Identifies the sound that `StopMvpMusic` stops. Set by scripts.
+    /// The sound that `StopMvpMusic` stops. Set by scripts.
     uint32_t mvpAudioIndex = 0;
 };
 

@@ -11,11 +11,11 @@ struct ServerItemData;
 }
 
 /// Lets scripts read the version files and the server lists in them. Each value comes from the first file that contains
-/// it: the server's version file, the one stored on the device, or the installed one.
+/// it, in this order: the server's version file, the one stored on the device, the installed one.
 namespace Quillory {
 
-/// Returns the server list of a type as JSON; empty if no version file has one. If a separate list (the "game info")
-/// was downloaded at startup, it is returned for every type.
+/// Returns the server list of this type as JSON; empty if no version file has one. If a separate list (the "game info")
+/// was downloaded at startup, returns that list for every type.
 std::string GetServerInfo(const std::string& serverType);
 /// Returns one server as JSON, in the same format as in the lists.
 std::string PrintServerItem(const ServerItemData& item);
@@ -35,7 +35,7 @@ std::vector<std::string> GetSceneList();
 
 using NoticeTexts = std::optional<std::vector<std::string>>;
 NoticeTexts GetNotice(const std::string& EnvName, int32_t type);
-/// Calls back as soon as there are announcements, or with nullopt after 2 seconds.
+/// Calls `callback` with the announcements once there are any, or with nullopt after 2 seconds.
 void StartGetNoticeCoroutine(const Delegate<void(const NoticeTexts&)>& callback, const std::string& EnvName,
                              int32_t NoticeType);
 

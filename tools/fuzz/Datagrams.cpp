@@ -23,7 +23,8 @@ struct Service {
 
 }  // namespace
 
-/// The input consists of datagrams, each preceded by its length in two bytes. The conversation has the ID 1.
+/// Sends the input to a client, as KCP datagrams that are each preceded by their length in two bytes. The conversation
+/// ID is 1.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const Service service;
     FuzzRun run;

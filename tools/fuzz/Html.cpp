@@ -4,7 +4,7 @@
 
 using namespace Quillory;
 
-/// Converts a notice to rich text. It must either be rejected, or become at most eight times as long.
+/// Converts an HTML notice to rich text. The notice must either be rejected, or become at most eight times as long.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const FuzzRun run;
     try {

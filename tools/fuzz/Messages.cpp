@@ -5,8 +5,8 @@
 
 using namespace Quillory;
 
-/// The first two bytes choose the message type. A message that was decoded must stay the same when it is encoded and
-/// decoded again.
+/// Decodes the input as a message whose type depends on the first two bytes. Encoding and decoding the result again
+/// must not change it.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 2) return 0;
     const auto types = MessageLibrary::Messages();

@@ -11,7 +11,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Receives the input, `piece` bytes at a time.
+/// A fake socket that receives the fuzz input, `piece` bytes at a time.
 class FedSocket final : public ISocket {
 public:
     explicit FedSocket(EventHandler handler) : ISocket(std::move(handler)) {}
@@ -41,8 +41,8 @@ private:
 
 }  // namespace
 
-/// A server that sends arbitrary data. The first byte sets the size of the pieces in which it arrives. Whatever the
-/// data, the client must report the lost connection at the end.
+/// Feeds arbitrary data to a client, as if a server had sent it. The first byte sets how many bytes arrive at a time.
+/// In the end, the client must report that the connection was lost.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     const FuzzRun run;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The assets made from one source file, in a bundle of their own.
+/// The assets made from one source file, in their own bundle.
 struct Borrower::Made {
     BuiltBundle built;
     std::shared_ptr<AssetBundle> bundle;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Gives a converter access to other files of the content, and to the assets made from them. Remembers these files,
+/// Gives a converter access to other content files and to the assets made from them. Records which files were read,
 /// because the converter's bundle must be packed again when one of them changes.
 class Borrower {
 public:
@@ -17,8 +17,8 @@ public:
     /// Returns the bytes of a file. The path is relative to the content and includes the extension. Throws `Error` if
     /// there is no such file.
     std::string Read(const std::string& path);
-    /// Returns the asset that the game would load from this path. It comes from the file at that path, or from a file
-    /// whose path is a parent of it, such as a model. Throws `Error` if there is no such asset or its file is invalid.
+    /// Returns the asset that the game would load from this path. The asset may also belong to a model, whose path is
+    /// then the start of `path`. Throws `Error` if there is no such asset or its file is invalid.
     template <class T>
     std::shared_ptr<T> Load(const std::string& path) {
         if constexpr (requires { T::BuiltIn(path); }) {

@@ -42,8 +42,8 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPa
     RenameConflictingVariants();
 }
 
-/// Renames bundles of variants, such as pictures, that have the same base name as a folder's bundle. Otherwise, the
-/// game would load the variant instead of the folder's bundle.
+/// Renames bundles of variants, such as "Icons.hightexture.png", if a folder's bundle has the same base name.
+/// Otherwise, the game would load the variant instead of the folder's bundle.
 void BundlePlan::RenameConflictingVariants() {
     std::vector<std::string> withVariant;
     for (const auto& [name, sources] : bundles) {

@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// Decides which bundle or plain file each source is packed into.
+/// Decides which bundle each source file is packed into, or whether it is copied as it is.
 class BundlePlan {
 public:
     /// Plans the bundles for these sources. Throws `Error`, with a line for each source that can't be packed.
     BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks);
 
     std::map<std::string, std::vector<const Source*>> bundles;
-    /// Files that are copied unchanged. Maps their paths in the content to their target paths.
+    /// Files that are copied unchanged. Maps paths in the content folder to target paths.
     std::map<std::string, std::string> plainFiles;
-    /// System fonts that are copied. Maps their paths in the system to their target paths.
+    /// Fonts that are copied from the system. Maps paths in the system to target paths.
     std::map<std::string, std::string> installedFonts;
     /// The text of "AssetsPackRules.txt".
     std::string packRules;

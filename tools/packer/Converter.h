@@ -18,23 +18,23 @@ struct BundleDraft {
     /// All texts that may be paths of assets. Those that are become dependencies of the bundle.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
-    /// Warnings for the authors of the content, by path of the source.
+    /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// Lets converters read other files of the content.
+    /// Gives converters access to other content files.
     Borrower* borrower = nullptr;
-    /// If set, the bundle is for a `Borrower`, which uses only assets of this kind.
+    /// If not empty, the bundle is made for a `Borrower` that needs only assets of this kind.
     std::string_view onlyKind;
 
     /// Returns whether assets of this kind are used. If not, a converter can skip creating them.
     bool Wants(std::string_view kind) const { return onlyKind.empty() || onlyKind == kind; }
 
-    /// Adds an asset that the game finds by the source's path.
+    /// Adds an asset that the game can load by the source's path.
     void Add(const Source& source, std::string_view kind, std::string bytes);
 };
 
 /// The bundle that a source is packed into.
 enum class Home {
-    /// The bundle of its folder.
+    /// The bundle of the source's folder.
     Folder,
     /// A bundle of its own.
     Own,
@@ -43,14 +43,14 @@ enum class Home {
     Shaders,
 };
 
-/// Converts one type of source file. To add a type, write a function and a REGISTER_CONVERTER line in a .cpp of
-/// `converters`.
+/// Converts one type of source file. To support another type, add a .cpp file to `converters` with a function and a
+/// REGISTER_CONVERTER line.
 struct Converter {
     std::string_view extension;
     Home home;
     /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
-    /// Whether the game instantiates the asset.
+    /// Whether the asset is a template, which the game instantiates.
     bool isTemplate = false;
 
     /// Returns the converter for an extension, or null if there is none.
@@ -61,13 +61,13 @@ struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
 
-/// Does nothing. For files that are only used by the converters of other files.
+/// Does nothing. Used for files that only other files' converters read.
 inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
-/// Returns the object in a JSON text. Throws `Error` with the line and the reason if there is none.
+/// Parses a JSON text that must contain an object. Throws `Error` with the line and the reason if it doesn't.
 Json ParseJson(const std::string& text);
-/// Adds every text in the value to `paths`. Those that are paths of assets become dependencies. The others are ignored:
-/// the game's `--check-content` reports wrong paths, because it knows which fields contain them.
+/// Adds all texts in the value to `paths`. Those that are asset paths become dependencies; the others are ignored.
+/// Wrong paths are reported by the game's `--check-content`, which knows which fields contain paths.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

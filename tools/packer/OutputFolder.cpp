@@ -27,7 +27,7 @@ OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mTemporar
     fs::create_directories(mRoot);
     mLock = ::open(mRoot.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (mLock < 0 || ::flock(mLock, LOCK_EX) != 0) Fail(mRoot);
-    // Remove files that are left from a killed run.
+    // Remove files left over from a run that was killed.
     fs::remove_all(mTemporaryFolder);
 }
 
@@ -68,7 +68,7 @@ std::string OutputFolder::RelativePath(const std::string& path) const {
 }
 
 void OutputFolder::Prepare(const std::string& file, const std::string& bytes) const {
-    // `Files::Write` would wait for the disk. That isn't necessary, because the content can always be packed again.
+    // Don't use `Files::Write`, which would wait for the disk. Content that is lost can be packed again.
     const std::string path = mTemporaryFolder + file;
     fs::create_directories(fs::path(path).parent_path());
     std::ofstream stream(path, std::ios::binary);
@@ -86,7 +86,7 @@ void OutputFolder::Place(const std::string& file) const {
 void OutputFolder::Remove(const std::string& file) const {
     fs::path path = mRoot + "/" + file;
     fs::remove(path);
-    // Also remove folders that are now empty, because a new file may have the same name.
+    // Also remove folders that are now empty, because a new file may have a folder's name.
     std::error_code full;
     while (!full && (path = path.parent_path()) != mRoot) fs::remove(path, full);
 }

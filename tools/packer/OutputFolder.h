@@ -10,8 +10,8 @@ namespace Quillory {
 /// until all of them exist, so that a failed run changes nothing.
 class OutputFolder {
 public:
-    /// Creates the folder, and waits while another packer is using it. Throws `Error`, like all functions here that
-    /// write.
+    /// Creates the folder. Waits while another packer is using it. This and all functions that write throw `Error` on
+    /// failure.
     explicit OutputFolder(std::string root);
     ~OutputFolder();
     OutputFolder(const OutputFolder&) = delete;
@@ -23,14 +23,14 @@ public:
     /// Moves the new files to their final places, and removes the files in `before` that were neither written nor kept.
     void Finish(const std::vector<std::string>& before) const;
 
-    /// Writes a file immediately, independently of `Finish` and `Written`.
+    /// Writes a file immediately, without waiting for `Finish`. `Written` doesn't include it.
     void WriteNow(const std::string& path, const std::string& bytes) const;
 
     /// Returns the paths of all files that were written or kept, relative to the folder.
     std::vector<std::string> Written() const { return {mWritten.begin(), mWritten.end()}; }
 
 private:
-    /// Returns the path relative to the folder. Throws `Error` if it leads out of the folder.
+    /// Returns the path relative to the folder. Throws `Error` if the path leads out of the folder.
     std::string RelativePath(const std::string& path) const;
     void Prepare(const std::string& file, const std::string& bytes) const;
     void Place(const std::string& file) const;
@@ -44,7 +44,7 @@ private:
     std::set<std::string> mNew;
 };
 
-/// Returns a text that changes whenever the file does. Empty if there is no such file.
+/// Returns a text that changes whenever the file is modified. Empty if there is no such file.
 std::string StampOf(const std::string& path);
 /// Returns the content of a file. Throws `Error` if it can't be read.
 std::string ReadWhole(const std::string& path);

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// A file when it was last read. The stamp changes whenever the file is written, the checksum only if its content does.
+/// Stamp and checksum of a file when it was last read. The stamp changes whenever the file is written, the checksum
+/// only if its content changes.
 struct SeenFile {
     std::string stamp;
     std::string sum;
@@ -17,14 +18,14 @@ struct SeenFile {
 struct PackedBundle {
     /// Checksum of everything that the bundle was made from.
     std::string inputs;
-    /// Stamp of the written file. If it no longer matches, the bundle is written again.
+    /// Stamp of the bundle's file. If the file's stamp has changed, the bundle is packed again.
     std::string stamp;
     BuiltBundle built;
     std::vector<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
-    /// The files that its converters read in addition to its own sources.
+    /// Other files that the bundle's converters read.
     std::vector<std::string> borrowed;
-    /// Warnings, which are repeated in each run.
+    /// Warnings for content authors. Repeated in each run, even if the bundle hasn't changed.
     std::map<std::string, std::vector<std::string>> notes;
 
     FIELDS(PackedBundle, inputs, stamp, built, references, atlases, borrowed, notes)

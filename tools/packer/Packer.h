@@ -9,23 +9,24 @@ namespace Quillory {
 struct PackOrder {
     /// The content folders. Files in a later folder replace those in an earlier one.
     std::vector<std::string> content;
-    /// The game's folder of installed data. The packer changes and removes only files that it wrote itself.
+    /// The folder of the installed game's data. The packer changes and deletes only files that it wrote itself.
     std::string target;
-    /// Whether to create the bundles for the archive of an update. These have their full names and aren't grouped into
-    /// packs: the game looks for them before it looks into the installed packs.
+    /// Whether to create bundles for an update archive. Those keep their full names and aren't grouped into packs,
+    /// because the game looks for them before it looks into the installed packs.
     bool isUpdate = false;
 };
 
 struct PackReport {
     int bundles = 0;
-    /// Number of bundles that were written because something had changed.
+    /// Number of bundles that were packed again because something had changed.
     int changed = 0;
-    /// Warnings for the authors of the content, one line each.
+    /// Warnings for content authors, one line each.
     std::vector<std::string> notes;
 };
 
-/// Packs content into bundles, and writes their manifests and the plain files. The same content always results in the
-/// same bytes. Bundles whose sources haven't changed are left alone. Throws `Error`, with a line for each invalid file.
+/// Packs the content into bundles, and writes the manifests and all other files. The same content always produces the
+/// same bytes. Bundles whose sources haven't changed are left as they are. Throws `Error`, with a line for each invalid
+/// file.
 PackReport Pack(const PackOrder& order);
 
 }  // namespace Quillory

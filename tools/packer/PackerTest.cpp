@@ -175,7 +175,7 @@ TEST_F(PackerTest, BundlesOfUpdateHaveTheirFullNames) {
         << "should be in the installation's pack";
 }
 
-/// The packer removes files that it wrote earlier. If it is given relative paths, it must not remove other files.
+/// Also tests that relative paths don't make the packer delete files that it didn't write.
 TEST_F(PackerTest, PacksFromAnyWorkingDirectory) {
     PackAll();
     const auto first = Output();
@@ -321,7 +321,7 @@ TEST_F(PackerTest, PictureReplacesSpriteOfSheet) {
     Put(mOther + "Picture/Marks.png", kPng);
     PackAll();
     StartAssets();
-    // Scripts load assets without naming a class.
+    // Load the asset without naming a class, as scripts do.
     EXPECT_EQ(&Assets::Load("Atlas/Drawn/Card")->Class(), &kAssetClass<Sprite>);
     EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Rect(), (Vector4{0, 0, 64, 32}));
 

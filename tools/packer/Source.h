@@ -19,14 +19,14 @@ struct Source {
     /// The file extension, including the dot: ".png".
     std::string extension;
 
-    /// Returns the last part of the relative path.
+    /// Returns the last part of `relativePath`.
     std::string Title() const { return relativePath.substr(relativePath.rfind('/') + 1); }
     /// Returns the name of the asset inside its bundle: "assets/res/atlas/icons.png".
     std::string AssetName() const;
 };
 
-/// Returns the files of several content folders, by path. A file in a later folder replaces the file of that name in an
-/// earlier one, even if it has another extension. Hidden files and notes (".md") are left out.
+/// Returns the files of all content folders, by path. A file in a later folder replaces the file with the same name in
+/// an earlier one, even if their extensions differ. Skips hidden files and notes (".md").
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders);
 
 }  // namespace Quillory

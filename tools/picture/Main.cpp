@@ -111,7 +111,7 @@ Request Parse(std::span<char*> words) {
     return request;
 }
 
-/// Creates the assets and takes the picture.
+/// Creates the requested assets and takes a picture of them.
 class Studio final : public Component {
 public:
     bool Shoot(const Request& request, Display& display, FakeClock& clock) {
@@ -137,7 +137,7 @@ public:
         for (const std::string& asset : request.assets) Add(asset);
         for (const auto& [path, on] : request.switches) Switch(path, on);
         if (!request.play.empty()) Play(request.play);
-        // Add the camera at the end, so that it is aimed at the assets' final positions.
+        // Add the camera last, because it is aimed at the final positions of the assets.
         run(request.frames - 1);
         Furnish(request);
         run(1);

@@ -17,7 +17,7 @@ void Comment(const Thing* thing, Output& out) {
     for (std::string line; std::getline(lines, line);) out.Line("///$line$", "line", line);
 }
 
-/// Returns the comment that follows a field or member in the schema. It is copied to the generated code.
+/// Returns the comment after a field or enum value in the schema, which is copied to the generated code.
 template <class Thing>
 std::string Aside(const Thing* thing) {
     SourceLocation location;
@@ -27,7 +27,7 @@ std::string Aside(const Thing* thing) {
 
 std::string RecordName(const FieldDescriptor* field) {
     const std::string name = ClassName(field->message_type());
-    // A member can have the same name as its type, whose name must then be qualified.
+    // The type's name must be qualified if a member of the struct has the same name.
     return field->containing_type()->FindFieldByName(field->message_type()->name()) ? "PbProtocol::" + name : name;
 }
 

@@ -11,8 +11,8 @@ namespace Schema {
 
 namespace {
 
-/// Returns our own option of a type, field or message ID, or null. Options.proto isn't compiled into the plugin, so
-/// protobuf stores the option as an unknown field.
+/// Returns our custom option of a type, field or message ID, or null. Protobuf stores it as an unknown field, because
+/// Options.proto isn't compiled into the plugin.
 const google::protobuf::UnknownField* OwnOption(const google::protobuf::Message& options) {
     const auto& unknown = options.GetReflection()->GetUnknownFields(options);
     for (int i = 0; i < unknown.field_count(); ++i) {
@@ -88,8 +88,8 @@ std::vector<const Descriptor*> InOrder(const FileDescriptor* file) {
 
 namespace {
 
-/// Sets `error` if the file contains something that the structs don't support, or a key that is missing or used twice.
-/// Returns whether the file is valid.
+/// Checks that the generated structs support everything in the file, and that each key exists and is unique. Returns
+/// false and sets `error` if not.
 bool Check(const FileDescriptor* file, std::set<int>& keys, std::string* error) {
     for (int i = 0; i < file->enum_type_count(); ++i) {
         const EnumDescriptor* type = file->enum_type(i);

@@ -18,7 +18,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 using google::protobuf::compiler::GeneratorContext;
 
-/// A file that the plugin writes. In a line, `$name$` is replaced with a value.
+/// A file that the plugin generates. In each line, `$name$` is replaced with that variable's value.
 class Output {
 public:
     Output(GeneratorContext* context, const std::string& path)
@@ -46,9 +46,9 @@ std::string MemberName(const FieldDescriptor* field);
 std::string KindName(const FieldDescriptor* field);
 int TypeKey(const Descriptor* type);
 int TypeKey(const EnumDescriptor* type);
-/// Returns the message that the client sends with this ID, or an empty text if the schema doesn't name one.
+/// Returns the name of the message that the client sends with this ID. Empty if the schema doesn't name one.
 std::string RequestName(const EnumValueDescriptor* id);
-/// Returns the types of the file. Each follows the types that its fields contain.
+/// Returns the file's types in an order in which each type follows those that its fields contain.
 std::vector<const Descriptor*> InOrder(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);

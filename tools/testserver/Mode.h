@@ -18,7 +18,8 @@ public:
     /// Returns the rules for an `EGameModeType`.
     static std::unique_ptr<Mode> Make(int32_t type, Room& room);
     using Maker = std::unique_ptr<Mode> (*)(Room&);
-    /// If `rule` is an `EGameRuleType`, the class replaces the usual one for modes whose row contains this rule.
+    /// If `rule` is an `EGameRuleType`, the class is used only for modes whose row contains a rule of this type,
+    /// instead of the mode's usual class.
     static bool Register(int32_t type, Maker make, int32_t rule = 0);
 
     explicit Mode(Room& room) : mRoom(room) {}
@@ -26,7 +27,7 @@ public:
 
     /// Called after the players' and bots' actors were created, before a client enters.
     virtual void OnCreate() {}
-    /// Can add information to the room's description for a client.
+    /// Called before the room's description is sent to a client. Can add information to it.
     virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
     /// Called in each step before the opening sequence, once a player has entered. Returns whether the sequence has to
     /// wait.
@@ -44,8 +45,8 @@ public:
     /// Called after the actor's weapon and properties have changed, and before the clients are notified.
     virtual void OnWeaponChange(Actor&) {}
     virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
-    /// Returns the time until a dead player or bot respawns, in milliseconds, or nullopt for never. By default, uses
-    /// the time in the mode's row.
+    /// Returns the milliseconds until a dead player or bot respawns, or nullopt if it doesn't. By default, the time is
+    /// set by the mode's respawn rule.
     virtual std::optional<int64_t> ReviveDelay(const Actor&);
 
 protected:

@@ -23,16 +23,15 @@ struct Player {
     /// `entered`: the player is in the battle and receives its messages. `ready`: the player has seen the opening
     /// sequence. `left`: the player has left the battle.
     bool entered = false, ready = false, left = false;
-    /// Whether the player has been silent for a while, and another client controls the bots instead.
+    /// Whether the player has sent nothing for a while, so that another client controls the player's bots.
     bool away = false;
     /// Actors whose last position was sent to this player, with the time when it was sent.
     std::map<int32_t, int64_t> knownPlaces;
     /// When the player last sent a message.
     int64_t lastMessageAt = 0;
-    /// Messages to send to the player next.
+    /// Messages waiting to be sent to the player.
     std::vector<Frame> outbox;
-    /// `counts` is the number of messages that the player has sent, `lastBodies` the content of the last one. Both are
-    /// by message ID.
+    /// For each message ID, how many of these messages the player has sent, and the body of the last one.
     std::map<int32_t, int> counts;
     std::map<int32_t, std::string> lastBodies;
 
@@ -53,8 +52,8 @@ struct Player {
 /// server's clock.
 class Room {
 public:
-    /// Creates the actors. Players come first, starting at index 1 and alternating between the camps, then puppets,
-    /// then bots.
+    /// Creates the actors of the players, then the puppets, then the bots. Their indices start at 1, and they are
+    /// assigned to the camps in turn.
     Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode,
          const ServerOptions& chosen, int64_t now);
 
@@ -87,12 +86,12 @@ public:
     void SetStatus(int32_t newStatus);
 
     Actor* Find(int32_t index);
-    /// Adds an actor of this item. Clients don't know about it until `Tell` is called. If the item's row makes it a
-    /// bot, the first client that hasn't left controls it.
+    /// Adds an actor of this item type. Clients aren't notified until `Tell` is called. If the item is a bot, it is
+    /// controlled by the first client that hasn't left.
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
-    /// Sets the bots' behaviour: the first bot of each team uses the first row of AIInfos, the others the second. With
-    /// the same behaviour, all of them would meet in one place.
+    /// Sets the bots' behaviour, as rows of AIInfos: `row` for the first bot of each team, `otherRow` for the others.
+    /// If all behaved the same, they would gather in one place.
     void SetBots(int32_t row, int32_t otherRow);
     /// Adds a buff to the actor. Without a duration, it stays until it is removed.
     void AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> milliseconds, int32_t level = 1);
@@ -127,7 +126,7 @@ private:
     /// Returns the actor that summoned this one, or the actor itself.
     Actor& OwnerOf(Actor& actor);
 
-    /// Returns the index of the actor that moves or acts in the message, or 0 for other messages.
+    /// Returns the index of the actor whose movement or action the message contains. 0 for other messages.
     static int32_t ActorOf(int32_t messageId, std::string_view body);
     bool Relay(Player& player, int32_t messageId, std::string_view body);
     void OnPackedMove(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& move);

@@ -67,7 +67,7 @@ struct TestServer::PlayerConnection {
     Room& room;
     Player& player;
 
-    /// Messages that are still on their way, with the time of their arrival.
+    /// Messages in transit, with their arrival times.
     using Way = std::deque<std::pair<int64_t, Frame>>;
     Way incoming, outgoing;
 
@@ -183,7 +183,7 @@ void TestServer::CutLink(const Player& player) {
 }
 
 void TestServer::DropFinishedRooms(int64_t now) {
-    // Finished rooms are removed after this time, in milliseconds. So are rooms that nobody has entered.
+    // Rooms are removed this many milliseconds after the end of the battle, even if nobody has entered them.
     constexpr int64_t kLinger = 60'000;
     const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
     mConnections.remove_if([&](const PlayerConnection& connection) { return isFinished(connection.room); });

@@ -7,9 +7,9 @@
 
 namespace Quillory::TestServing {
 
-/// A lobby and its battles, on 127.0.0.1. The lobby answers each request for a scene with a port for that player only.
-/// The config tables must be loaded in the same process. This server isn't part of the game and doesn't detect
-/// cheating.
+/// A lobby server and its battles, on 127.0.0.1. The lobby answers each request for a scene with a port that is
+/// reserved for the player. The config tables must be loaded in the same process. This server is only for tests: it
+/// isn't part of the game and doesn't detect cheating.
 class TestServer {
 public:
     /// Starts listening. Throws if the port is already in use.
@@ -23,14 +23,14 @@ public:
     int Port() const;
     /// Returns the newest room, or null if there is none yet. It exists at least until the next one is created.
     Room* LastRoom() { return mRooms.empty() ? nullptr : &mRooms.back(); }
-    /// Closes a TCP connection, as a network failure would. The player can reconnect.
+    /// Closes the player's TCP connection, as a network failure would. The player can reconnect.
     void CutLink(const Player& player);
 
     ServerOptions options;
-    /// While true, battles neither send nor receive messages, but keep running. All messages arrive when this becomes
-    /// false.
+    /// Simulates a stalled connection: while true, battles continue without sending or receiving messages. All of these
+    /// arrive when it becomes false.
     bool isStalled = false;
-    /// Receives a line for each new room and each invalid message.
+    /// Called with a line of text for each new room and each invalid message.
     Delegate<void(const std::string&)> report;
     /// Called for each message that the lobby receives.
     Delegate<void(int32_t id, std::string_view body)> onLobbyMessage;

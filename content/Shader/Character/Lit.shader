@@ -1,4 +1,4 @@
-// A character that is combined from parts. In the second UV set, y is the amount of the player's colour on a vertex.
+// A character assembled from parts. The y of the second UV set is how strongly the player's colour tints a vertex.
 color _ChangeColor 1 1 1 1
 tag OverDrawTag Opaque
 texture _BaseMap white

@@ -23,7 +23,8 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition();
     vFacing = Facing(place);
-    // Move the surface towards the camera by the depth of a body, so that the character doesn't hide itself.
+    // Move the surface towards the camera by a body's depth, so that the character's own body doesn't count as an
+    // obstacle.
     gl_Position = _ViewProjection * vec4(place + normalize(_CameraPosition.xyz - place) * .8, 1.);
 }
 

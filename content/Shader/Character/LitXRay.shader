@@ -1,4 +1,4 @@
-// A character whose silhouette is visible through anything that hides it.
+// A character whose silhouette shows through obstacles.
 queue 2400
 keywords _RIM
 texture _MainTex white
@@ -20,7 +20,8 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition(), toEye = normalize(_CameraPosition.xyz - place);
     vFacing = dot(NormalToWorld(aNormal, ToWorld()), toEye);
-    // Move the surface towards the camera by the depth of a body, so that the character doesn't hide itself.
+    // Move the surface towards the camera by a body's depth, so that the character's own body doesn't count as an
+    // obstacle.
     gl_Position = _ViewProjection * vec4(place + toEye * .8, 1.);
 }
 

@@ -1,4 +1,5 @@
-// The passes that change the ink texture. The code selects them by index: 0 paints, 2 bleeds, 4 wipes.
+// The passes that modify the ink texture. C++ code selects them by index: 0 adds splats, 2 spreads the ink into empty
+// texels, and 4 removes ink.
 texture _MainTex white
 texture _WorldPosTex clear
 texture _LastSplatTex clear
@@ -10,7 +11,7 @@ float _TotalSplats 0
 uniform mat4 _SplatMatrix[10];
 uniform vec4 _SplatScaleBias[10], _SplatChannelMask[10];
 
-// Returns the ink of a texel after all splats. If `paints` is 0, the splats only remove ink.
+// Returns a texel's ink after all splats. If `paints` is 0, the splats remove ink instead of adding it.
 vec4 Splatted(vec2 uv, float paints) {
     vec4 place = texture(_WorldPosTex, uv), ink = texture(_LastSplatTex, uv);
     for (int i = 0; i < int(_TotalSplats) && place.a > .5; ++i) {

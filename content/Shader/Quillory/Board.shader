@@ -1,5 +1,5 @@
-// Bars and icons above actors. The second UV set contains two indices: x selects the U coordinate at which the picture
-// is cut off (_BloodValue), y its opacity (_BloodAlpha).
+// Bars and icons above actors. The second UV set contains array indices: x for `_BloodValue`, the U coordinate at which
+// the picture is cut off, and y for `_BloodAlpha`, its opacity.
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white

@@ -1,5 +1,5 @@
-// Paints the layers of a face onto its skin. The alpha of each map is the layer's coverage. Only the tattoo's map also
-// contains its colours.
+// Paints make-up and other layers onto the skin of a face. The alpha of each map is the layer's coverage. Only the
+// tattoo map also contains colours.
 texture _MainTex white
 texture _Mask clear
 texture _Layer_1_Map clear

@@ -1,4 +1,4 @@
-// Renders the sunlight that enters the skin. SkinBlur then spreads it.
+// Renders the sunlight that enters the skin. SkinBlur.shader then blurs it.
 texture _SubSurfaceTex white
 
 @pass Light

@@ -18,7 +18,7 @@ void main() {
     vPlace = WorldPosition();
     mat3x4 wall = ToWorld();
     float outside = distance(_CameraPosition.xz, vec2(wall[0].w, wall[2].w)) - wall[0].x;
-    // The camera follows the player at a distance of about 4 m. So it may be that far outside while the player is still
+    // The camera follows the player at a distance of about 4 m, so it can be that far outside while the player is still
     // inside.
     vInside = 1. - smoothstep(4., 8., outside);
 }

@@ -1,4 +1,4 @@
-// The silhouette of an actor. Visible only where something hides the actor.
+// An actor's silhouette, visible only behind obstacles.
 queue 2400
 color _Color 1 0.3 0.3 0.75
 
@@ -12,7 +12,7 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition(), toEye = normalize(_CameraPosition.xyz - place);
     vFacing = dot(NormalToWorld(aNormal, ToWorld()), toEye);
-    // Move the surface towards the camera by the depth of a body, so that the actor doesn't hide itself.
+    // Move the surface towards the camera by a body's depth, so that the actor's own body doesn't count as an obstacle.
     gl_Position = _ViewProjection * vec4(place + toEye * .8, 1.);
 }
 

@@ -1,4 +1,4 @@
-// A picture that is cut off at the U coordinate `fillAmount`. Unlike a filled picture, it can be sliced.
+// A picture that is cut off at the U coordinate `fillAmount`. Unlike a filled image, it can have a nine-slice border.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white

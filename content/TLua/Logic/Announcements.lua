@@ -16,7 +16,7 @@ local function Member(json, name)
     return (json:sub(start + 1, stop - 1):gsub("\\(.)", function(sign) return escapes[sign] or sign end))
 end
 
--- Called by the game to find out whose notices it should keep up to date.
+-- Called by the game. Returns the key and the notice URL of the server whose notices it should keep up to date.
 function GetCurrServerNoticeUrl()
     local servers = Util.GetServerInfo("dev")
     return Member(servers, "NameKey"), Member(servers, "NoticeUrl")

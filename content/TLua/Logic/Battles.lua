@@ -48,7 +48,7 @@ function Battles.Find(name)
     end
 end
 
--- Reports that the battle can't be started or continued. `key` refers to a text in "Common".
+-- Tells the player that the battle can't be started or continued. `key` is the key of the reason's text in "Common".
 function Battles.Fail(key)
     wanted = nil
     Network.Disconnect(Network.Lobby)
@@ -97,7 +97,7 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     local battle = wanted
     wanted = nil
     local protocol = Network.Tcp
-    -- Stay connected to the lobby's server: the battle reports to it.
+    -- Stay connected to the lobby server, because the game sends it reports during the battle.
     if battle.needsServer then
         Util.OnLoginLobby(0, match.playerId, match.timeStamp)
         protocol = select(3, Battles.Server())
@@ -105,7 +105,7 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     Battle.Join(battle, match, protocol)
 end)
 
--- The setting "autoplay" names a battle that is played automatically. The game quits after it.
+-- If the setting "autoplay" names a battle, plays it automatically and then quits the game.
 local autoplay = Util.GetTestSettings()
 if autoplay ~= "" then
     StartCoroutine(function()

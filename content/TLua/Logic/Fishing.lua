@@ -1,6 +1,5 @@
 -- A match against bots: two camps of three collect the fish in the arena. An actor that dies drops its fish. A camp
--- wins when it holds the number of fish set in the mode's row. If the time is up before that, the camp with more fish
--- wins.
+-- wins as soon as it holds FISH_TO_WIN fish. If the time runs out first, the camp with more fish wins.
 local Fishing = {name = "fishing", scene = 2}
 
 local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange
@@ -9,8 +8,8 @@ local SUMMON_FISH = 13
 local FISH_TO_WIN, MATCH_SECONDS = 10, 180
 local FISH_SECONDS = 3
 
--- The two camps. `summons` contains the actions that summon their bots, used in turn; each summons a bot of a different
--- speed. A bot that died returns after `returns` seconds. The player never dies, so the player's teammates take longer.
+-- The two camps. `summons` contains the actions that summon a camp's bots, used in turn. Each of them summons bots of a
+-- different speed. Dead bots return after `returns` seconds: later in the player's camp, because the player never dies.
 local camps = {
     {summons = {14, 21}, x = -27, yaw = 90, returns = 20, summoned = 0},
     {summons = {22, 15}, x = 27, yaw = 270, returns = 5, summoned = 0},
@@ -39,7 +38,8 @@ local function Finish()
     Battle.Finish()
 end
 
--- Checks the server time, as the clock on the screen does: it also advances while the device sleeps.
+-- Ends the match when its time has run out. Uses the server time, like the clock on the screen, because that time also
+-- advances while the device sleeps.
 local function FinishInTime()
     local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
         Util.Fixed64StringToInt64(TimeManager.GetServerTime())
@@ -72,7 +72,8 @@ function Fishing.OnReady()
         if told.iParam2 >= FISH_TO_WIN then Finish() end
     end)
 
-    -- A bot's death removes it, and this event reports its camp. The server doesn't revive bots, so summon a new one.
+    -- The offline server removes dead bots and doesn't revive them, so summon new ones. The event contains the dead
+    -- bot's camp.
     local returned = 0
     Battle.Listen(EVENT_REMOVED, function(_, told)
         local camp = told.iParam

@@ -6,7 +6,7 @@ Lobby.MUSIC = 24
 local OFFLINE_PLAYER = 1
 local RIFLE = 1
 
--- How the cards of the battles look, by name of the battle.
+-- The icon and card colour of each battle, by the battle's name.
 Lobby.looks = {
     tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
     fishing = {icon = "IconFish", sprite = "ButtonOrange"},
@@ -24,7 +24,7 @@ Lobby.looks = {
     monsters = {icon = "IconMonster"},
 }
 
--- The key bindings in Resources/DesktopControls.txt. Texts that aren't keys in "Common" are shown as they are.
+-- The key bindings in Resources/DesktopControls.txt. A text without an entry in "Common" is shown as it is.
 local controls = {
     {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
     {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
@@ -33,7 +33,7 @@ local controls = {
 
 function Lobby.LookOf(battleName) return Lobby.looks[battleName] or {icon = "IconFlag"} end
 
--- Called by the settings, which show the sensitivity for this weapon.
+-- Called by the settings window, which shows the sensitivity for this weapon.
 function WeaponModuleGetCurWeaponId(playerId) return RIFLE end
 
 local function OnSignedIn(account)
@@ -54,8 +54,8 @@ end
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
     if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
-    -- The result of the last battle may have started the music. Continue it where it would be now, because the end of
-    -- the battle stopped it.
+    -- If the result of the last battle has already started the music, continue at the position that it would have
+    -- reached by now. The end of the battle has stopped it.
     local began = Lobby.musicBegan
     Util.PlayMusicByClipID(Lobby.MUSIC, began and Time.realtimeSinceStartup - began or 0)
     Lobby.musicBegan = nil

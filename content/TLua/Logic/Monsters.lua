@@ -33,7 +33,7 @@ local function SoundHurts()
         if actor.actorBaseData.id == current.match.playerId then player = actor.index end
     end
     Battle.Listen(EVENT_HEALTH, function(_, told)
-        -- Without `bParam`, the event is about the shield instead of the health.
+        -- If `bParam` is false, the event is about the shield, not the health.
         if told.iParam ~= player or not told.bParam then return end
         local now = Time.realtimeSinceStartup
         if told.iParam3 < health and now - soundedAt >= HURT_PAUSE then
@@ -47,7 +47,7 @@ end
 Monsters.horde = {name = "monsters", scene = 112, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
 Monsters.defence = {name = "mode4", scene = 104, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
 
--- This mode's other windows are opened by `loadPrefabIndex` in its row.
+-- The game opens this mode's other windows on its own: `loadPrefabIndex` in the mode's row lists them.
 function Monsters.horde.OnReady()
     Windows.Show("MonsterButtonsWindow")
 end
@@ -71,7 +71,7 @@ function Buttons:OnCreateView()
     end)
 end
 
--- Called by the game when the opening show has ended.
+-- Called by the game after the opening sequence.
 function LuaHelper_NewbieAutoMatch()
     TimeManager.PauseFightGame(false)
 end

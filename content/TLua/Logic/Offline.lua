@@ -10,7 +10,7 @@ local HERO, BOT, RIFLE = 1001, 1002, 3001701
 local ROLE = 1
 local POSITION_AND_DIRECTION = 6
 
--- Called by the server to get the item of the player's actor.
+-- Called by the offline server. Returns the item ID of the player's actor.
 GuideManager = GuideManager or {}
 function GuideManager.GetPlayerActorId() return HERO end
 
@@ -25,10 +25,10 @@ function Offline.End()
     Util.ClearGuideEntity()
 end
 
--- Adds the player and the bots to the room's description, which the server sends without actors. Names, scores and the
--- loading depend on this list. `bots` has an entry {camp = …} for each bot, in the order in which they will be
--- summoned. The loading also prepares `weapon`, a weapon skin, by default the rifle. It doesn't choose the player's
--- weapon: that is in the player's row of ActorInfos.
+-- Adds the player and the bots to the room's description, which the server sends without actors. The game needs this
+-- list for names, scores and preloading. `bots` has an entry {camp = …} for each bot, in the order in which they will
+-- be summoned. `weapon` is the weapon skin to preload, by default the rifle. The player's actual weapon is set in
+-- ActorInfos.
 function Offline.ListActors(room, bots, weapon)
     local function Actor(index, id, name, camp)
         local item = camp == room.camp and HERO or BOT

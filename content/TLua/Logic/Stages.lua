@@ -16,7 +16,7 @@ function Stages.StartupStage.OnExit()
     if screen then screen:SetActive(false) end
 end
 
--- Called by the game for every stage.
+-- Called by the game when a stage is prepared, entered or left.
 function StageManager.OnAction(action, name, ...)
     local stage = Stages[name] or {}
     if action == "OnPrepare" then

@@ -1,4 +1,4 @@
--- The tutorial. Its steps are the rows of GuideInfo. The objects that they show are in the template of
+-- The tutorial. Its steps are the rows of GuideInfo. The objects used in the steps are in the template of
 -- "IngameGuideWindow", and below "Tutorial" in the scene "Yard".
 local Tutorial = {name = "tutorial", scene = 1, endless = true}
 

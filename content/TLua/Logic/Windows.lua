@@ -29,7 +29,8 @@ function Windows.Define(name)
     return class
 end
 
--- Returns the object at a path below the root, or below `from`. With a class, returns its component of that class.
+-- Returns the object at a path below the window's root, or below `from`. If `class` is given, returns the object's
+-- component of that class.
 function View:Get(path, class, from)
     local found = from or self.root.transform
     if path ~= "." then found = found:Find(path) end
@@ -44,7 +45,7 @@ function View:OnClick(path, action, from)
     end)
 end
 
--- Sets the sprite of an image to one of the shared sprites. "" removes the sprite.
+-- Sets an image to one of the shared sprites. If `sprite` is "", removes the image's sprite.
 function View:SetSprite(path, sprite, from)
     local image, found = self:Get(path, "Image", from), Manager():LoadAssets(self.name, "Atlas/UI/" .. sprite)
     if not found and sprite ~= "" then Util.LogError(debug.traceback("There is no sprite Atlas/UI/" .. sprite, 2)) end
@@ -59,8 +60,8 @@ end
 
 function View:Hide() Windows.Hide(self.name) end
 
--- Fades the window in or out, and makes its child "Panel" pop up. Returns a function that starts the animation, and one
--- that the game calls every frame until it returns true.
+-- Fades the window in or out. When fading in, also makes its child "Panel" pop up. Returns a function that starts the
+-- animation, and one that the game calls every frame until it returns true.
 function View:Fade(shows)
     local group, panel = self:Get(".", "CanvasGroup"), self.root.transform:Find("Panel")
     local passed = 0

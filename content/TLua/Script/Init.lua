@@ -3,7 +3,8 @@
 -- effect.
 Game = {}
 
--- Receives the duration of the frame in seconds: in game time, which can be slowed down or paused, and in real time.
+-- Called every frame. Receives the seconds since the last frame: in game time, which can be slowed down or paused, and
+-- in real time.
 function Update(gameTime, realTime)
     if Game.Update then Game.Update(gameTime, realTime) end
 end

@@ -28,7 +28,7 @@ ActionConfigManager::ActionConfigManager() {
                         actionDataCfgResPath);
         return;
     }
-    // If an id occurs more than once, the first entry is used.
+    // `emplace` keeps the first entry if an id is duplicated.
     for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }

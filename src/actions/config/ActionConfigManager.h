@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Configurations of all actions and recoil curves. They are loaded on first use and kept until the game exits. Also
-/// limits how many trees of an action can run at the same time.
+/// Configurations of all actions and recoil curves, loaded on first use and kept until the game exits. Also limits how
+/// many instances of an action can run at the same time.
 class ActionConfigManager {
 public:
     static constexpr const char* actionDataCfgResPath = "Data/Action_Config";
@@ -18,8 +18,8 @@ public:
 
     ActionConfigManager();
 
-    /// Returns an action's configuration, and counts the action as running until `ReleaseAction`. Null if the action is
-    /// unknown, or if its limit for the current graphics quality has been reached.
+    /// Returns an action's configuration, and counts the action as running until `ReleaseAction` is called. Null if the
+    /// action is unknown or its limit for the current graphics quality has been reached.
     const ActionDataConfig* GetActionDataConfig(int32_t actionId);
     void ReleaseAction(int32_t actionId);
     /// Returns the configuration without counting the action as running. Null if the action is unknown.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// An action's values for each weapon level, and the buffs to preload for it.
+/// An action's parameters for each weapon level, and the buffs to preload.
 struct ActionConfigData {
     /// Duration of a skill in milliseconds, by weapon level.
     std::vector<int32_t> skillDurationTime;
@@ -17,11 +17,11 @@ struct ActionConfigData {
 
 struct ActionEditorData {
     int32_t actionId = 0;
-    /// Whether the action moves its actor, so that the movement simulation has to run it too.
+    /// Whether the action moves its actor, so the movement simulation must run it too.
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// Whether this is a plain action and not a skill.
+    /// Whether this is a plain action, not a skill.
     bool isAction = true;
     /// Maximum number of simultaneous runs at the lowest graphics quality; 0 for no limit.
     int32_t maxCountLow = 0;
@@ -31,17 +31,17 @@ struct ActionEditorData {
     FIELDS(ActionEditorData, actionId, isNeedSimulate, describe, actionName, isAction, maxCountLow, maxCountHigh)
 };
 
-/// An action: a skill, a shot, or anything else that runs as a behaviour tree.
+/// An action: a skill, a shot, or anything else that is defined by a behaviour tree.
 struct ActionDataConfig {
     ActionConfigData actionConfigData;
     ActionEditorData actionEditorData;
-    /// Asset path of the action's tree.
+    /// Asset path of the action's behaviour tree.
     std::string actionPath;
 
     FIELDS(ActionDataConfig, actionConfigData, actionEditorData, actionPath)
 };
 
-/// Asset with all actions.
+/// Asset that lists all actions.
 struct ActionDataConfigMap {
     std::vector<ActionDataConfig> actionDataCfgList;
 

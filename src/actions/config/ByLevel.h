@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Returns the entry for a level. The first entry belongs to level 1, and levels outside the list are clamped. Null if
-/// the list is empty.
+/// Returns the entry for a level, starting with level 1. Levels outside the list are clamped. Null if the list is
+/// empty.
 template <class T>
 const T* EntryOfLevel(const std::vector<T>& entries, int level) {
     if (entries.empty()) return nullptr;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Range of the random recoil of one shot, in UI pixels.
+/// Random recoil range of one shot, in UI pixels.
 struct RecoilPointData {
     float xMin = 0, xMax = 0, yMin = 0, yMax = 0;
 
@@ -19,13 +19,13 @@ struct WeaponRecoilCurveData {
     float recoverSpeed = 0;
     /// Seconds without a shot after which the series restarts.
     float resetInterval = 0;
-    /// Duration of the recoil of one shot in seconds.
+    /// Recoil duration of one shot in seconds.
     float animTime = 0.2f;
 
     FIELDS(WeaponRecoilCurveData, recoilCurveId, recoilPointDatas, recoverSpeed, resetInterval, animTime)
 };
 
-/// Asset with the recoil of all weapons.
+/// Asset that contains the recoil of all weapons.
 struct WeaponRecoilCurvesConfig {
     std::vector<WeaponRecoilCurveData> weaponRecoilCurves;
 

@@ -65,7 +65,7 @@ void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
 }
 
 bool ActionBehaviourTree::isStop() const {
-    // If the graph repeats, its owner keeps running after a success.
+    // If the graph repeats, the tree's owner keeps running after a success.
     return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
 }
 

@@ -7,7 +7,7 @@ namespace Quillory {
 class Blackboard;
 class TreeOwner;
 
-/// A running action: its pooled tree object and its context.
+/// A running action: its context, and a pooled object with its behaviour tree.
 class ActionBehaviourTree {
 public:
     ActionV2Context actionContext;
@@ -21,18 +21,19 @@ public:
     void Update();
     /// Stops the running nodes immediately. The action system releases the tree later.
     void Stop();
-    /// Stops the running nodes, which can read the reason in the context. Does nothing if the tree has already stopped.
+    /// Stops the running nodes, which can read the reason from the context. Does nothing if the tree has already
+    /// stopped.
     void Stop(PbProtocol::EInterruptType why);
-    /// Stops the tree and restarts it with the command's request, unless its stop handlers have released it.
+    /// Stops the tree, and restarts it with the command's request unless the stop handlers have released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
-    /// Whether the tree is running, but hasn't been ticked since its start.
+    /// Returns whether the tree is running, but hasn't been ticked since its start.
     bool IsUnticked() const;
-    /// Returns the number of this run. It increases with each start or `Reset` of any tree.
+    /// Returns the number of this run. The number increases with each start or `Reset` of any tree.
     uint32_t RunNumber() const { return mRun; }
-    /// Whether both runs started in the current fixed step, this one after `other`.
+    /// Returns whether both runs started in the current fixed step, and this one started later than `other`.
     bool StartedLaterInSameStep(const ActionBehaviourTree& other) const;
-    /// Whether the tree no longer belongs to an entity, and is about to return to the pool.
+    /// Returns whether the tree no longer belongs to an entity, and is about to return to the pool.
     bool IsReleased() const { return mReleased; }
 
     Blackboard* GetBlackboard() const { return blackBoard.Get(); }

@@ -16,7 +16,7 @@ struct TargetData {
     bool operator==(const TargetData&) const = default;
 };
 
-/// A list that can be absent, which isn't the same as empty. Keeps its memory when it is reused.
+/// A list that can be absent, which differs from being empty. Keeps its memory when reused.
 template <class T>
 class ActionList : public std::vector<T> {
 public:
@@ -37,7 +37,7 @@ private:
     bool mMade = false;
 };
 
-/// Bits of a `dataMask`, which selects the parts of an action's data that are used.
+/// Bits of a `dataMask`, which selects the parts of an action's data to use.
 namespace ActionMask {
 inline constexpr int32_t Targets = 1, Position = 2, Direction = 4, Motion = 8;
 }
@@ -57,14 +57,14 @@ struct ActionRequestData {
     int32_t dataMask = 0;
     Quillory::ActionData actionData;
     int64_t chargeTime = 0;
-    /// Strength of the action, which is used as its damage ratio.
+    /// Strength of the action, used as the damage ratio.
     float powerRatio = 1;
-    /// Index of the entity that caused the action, or 0. Also distinguishes several trees of the same action.
+    /// Index of the entity that caused the action, or 0. Also distinguishes between several trees of the same action.
     int32_t srcIndex = 0;
     int32_t ownIndex = 0;
     int32_t srcCamp = 0;
     int32_t buffId = 0, buffLayer = 0, buffLevel = 0;
-    /// Duration of the action in milliseconds, or 0 if none was given.
+    /// Duration of the action in milliseconds; 0 if not specified.
     int32_t durationTime = 0;
 };
 
@@ -74,15 +74,15 @@ enum class ActionCommandOption { None, Add, Remove };
 struct ActionCommandV2 {
     ActionRequestData actionRequestData;
     ActionCommandOption option = ActionCommandOption::None;
-    /// Whether to restart the action with this request if it is already running. If false, a running action is left
-    /// alone.
+    /// Whether to restart the action with this request if it is already running. If false, a running action continues
+    /// unchanged.
     bool isInterrupt = true;
-    /// Whether to start another tree, even if the action is already running.
+    /// Whether to start another instance, even if the action is already running.
     bool isRepeat = false;
-    /// Whether the server has relayed the command from another client. Most relayed commands are dropped if the actor
-    /// dies before they are handled.
+    /// Whether the server relayed the command from another client. Most relayed commands are dropped if the actor dies
+    /// before they are handled.
     bool isRelayed = false;
-    /// Only for stopping: if the action was started in the same step, it is ticked once before it stops. An action that
+    /// Only for stopping: if the action started in the same step, it is ticked once before it stops. An action that
     /// aims a throw needs this tick, because it starts the throw when it stops.
     bool isRelease = false;
     /// Called if `Add` starts nothing because the action is unknown, has reached its limit or has no tree, or because

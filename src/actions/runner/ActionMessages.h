@@ -12,25 +12,25 @@ class GameEntity;
 /// Sends actions to the battle service.
 namespace ActionMessages {
 
-/// Returns a request for a plain action of the actor. It has the current time, empty data and a mask of 0.
+/// Returns a request for a plain action of the actor, with the current time, empty data and a mask of 0.
 PooledMessage<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
-/// Converts a value to hundredths, truncated towards zero. Infinity becomes the smallest `int32_t`, as in the other
-/// clients and the server.
+/// Converts a value to hundredths, truncated towards zero. Infinity becomes the minimum `int32_t`, as in other clients
+/// and the server.
 int32_t Hundredths(float value);
 PbProtocol::svector3 PackPosition(const Vector3& position);
-/// Adds 1 to each component of a direction and converts it to hundredths, truncated.
+/// Adds 1 to each component of a direction, and converts the result to truncated hundredths.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
 /// Like `PackDirection`, but rounds half to even instead of truncating. Used by the trigger node.
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 
-/// Requests that the actor picks up an item.
+/// Requests that the actor pick up an item.
 void SendPickUp(int32_t actionId, const GameEntity& picker, const GameEntity& item);
 /// Requests a summoning action. `angles` are Euler angles.
 void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& position, const Vector3& angles);
 
-/// Stores the type and force of a movement node. They are sent with the next request of a trigger node that has no
-/// targets, no matter for which actor. Does nothing for actors that this client doesn't control.
+/// Stores the type and force of a movement node. They are sent with the next trigger node request that has no targets,
+/// even if that request is for another actor. Does nothing for actors that this client doesn't control.
 void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value);
 
 }  // namespace ActionMessages

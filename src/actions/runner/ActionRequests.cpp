@@ -20,7 +20,7 @@ void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptTy
 
 void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered) {
     const EntityRef actor = &entity;
-    // Copy the table, because stopping an action removes it from the original.
+    // Copy the table, because stopping an action removes it from the original table.
     for (const auto& entry : InterruptComponent::Table(registered)) {
         if (actor) removeAction(*actor, entry.actionId, PbProtocol::EInterruptType_Force);
     }

@@ -11,7 +11,7 @@ namespace Quillory {
 void addActionRequest(GameEntity& entity, bool isAction, bool isAdd, int32_t actionId);
 void addActionRemoveCommand(GameEntity& entity, int32_t actionId);
 
-/// Stops all trees of the action immediately.
+/// Immediately stops all running instances of the action.
 void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType);
 /// Immediately stops the actions in one of the tables of an `InterruptComponent`.
 void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered);

@@ -21,12 +21,12 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// While a pass exists, released trees aren't cleared, because their nodes may still be running and lists may still
-    /// contain them.
+    /// Delays the clearing of released trees while in scope, because their nodes may still be running, and lists may
+    /// still refer to them.
     class Pass {
     public:
         Pass();
-        /// Also stores pointers to these trees, which stay valid if the list changes.
+        /// Also stores pointers to these trees. The pointers stay valid if the original list changes.
         explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         Pass(const Pass&) = delete;
         ~Pass();
@@ -43,10 +43,10 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// Releases a tree. It is cleared at the end of the outermost pass.
+    /// Releases a tree. The tree is cleared at the end of the outermost pass.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
-    /// Stores the path of the action's tree and returns it. If the action already has a path, the old one is kept.
+    /// Stores the path of the action's tree and returns it. If a path is already stored for the action, keeps that one.
     const std::string& SetActionBTGObjRelativePath(const ActionDataConfig& config);
     /// Returns a pooled tree object for the action, or null if its template is missing.
     SceneObject* GetActionBTGobj(const ActionDataConfig& config);
@@ -56,7 +56,7 @@ public:
 
     /// The value that `ActionDeltaTime` returns. Only the action system sets it.
     float updateDeltaTime = 0;
-    /// Total number of runs started so far, across all trees.
+    /// Number of runs started so far, across all trees.
     uint32_t runs = 0;
 
 private:
@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Trees that the current passes have stored. Nested passes append theirs.
+    /// Trees stored by the current passes. Nested passes append to the list.
     std::vector<ActionBehaviourTree*> mStoredTrees;
     int mPasses = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

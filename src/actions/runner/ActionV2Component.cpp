@@ -95,7 +95,7 @@ void ActionV2Component::RemoveActionBT(ActionBehaviourTree& tree) {
 void ActionV2Component::StopAndRemove(Trees trees, PbProtocol::EInterruptType why) {
     VisitTrees(trees, [&](ActionBehaviourTree& tree) {
         tree.Stop(why);
-        // The stop may have destroyed the entity, which releases all its trees.
+        // Stopping the tree may have destroyed the entity, which releases all its trees.
         if (!tree.IsReleased()) RemoveActionBT(tree);
     });
 }

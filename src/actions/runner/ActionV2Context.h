@@ -14,22 +14,22 @@ class SceneObject;
 struct ActionConfigData;
 struct ActionDataConfig;
 
-/// Data of a running action that its nodes share. A `Ref` to it becomes null when the action is released, but not when
-/// it is restarted.
+/// Data shared by the nodes of a running action. A `Ref` to the context becomes null when the action is released, but
+/// not when it is restarted.
 class ActionV2Context final : public Tracked {
 public:
     ActionBehaviourTree* curBehaviourTree = nullptr;
     int32_t actionID = 0;
-    /// Whether this is a plain action and not a skill.
+    /// Whether this is a plain action, not a skill.
     bool isAction = false;
     bool needSimulate = false;
     bool isRepeat = false;
-    /// Why the action was interrupted. None if it ended normally.
+    /// Why the action was interrupted. `EInterruptType_None` if it ended normally.
     PbProtocol::EInterruptType interruptType{};
 
-    /// Direction from the action's request; zero if it has none. Nodes may change it.
+    /// Direction from the action's request; zero if the request has none. Nodes may change it.
     Vector3 actionDirection;
-    /// Position from the action's request; zero if it has none. Nodes may change it.
+    /// Position from the action's request; zero if the request has none. Nodes may change it.
     Vector3 actionPosition;
     ActionList<Quillory::TargetData> targetDatas;
     ActionList<Vector4> motionPath;
@@ -42,23 +42,23 @@ public:
     int32_t buffId = 0, buffLayer = 0, buffLevel = 0;
     /// Duration of the action in milliseconds.
     int32_t durationTime = 0;
-    /// Duration of the skill in milliseconds, for the level of the actor's weapon.
+    /// Duration of the skill in milliseconds, based on the level of the actor's weapon.
     int32_t skillDurationTime = 0;
-    /// Parameters of the skill, for the level of the actor's weapon. Owned by the action's configuration.
+    /// Parameters of the skill, based on the level of the actor's weapon. Owned by the action's configuration.
     std::string_view skillParam;
 
-    /// This and the next two fields are shared by the nodes that paint with ink.
+    /// The following three fields are shared by the nodes that paint with ink.
     int32_t splatIndex = 0;
     float groundHeight = 0;
     Ref<SceneObject> splatGO;
 
     void Init(const ActionCommandV2& command, const GameEntity& entity, const ActionDataConfig& config,
               ActionBehaviourTree& tree);
-    /// Copies the request. If the request's mask doesn't contain targets or a path, the old ones are kept.
+    /// Copies the request's data. If the request's mask doesn't include targets or a path, the old ones are kept.
     void UpdateData(const ActionRequestData& request, bool repeat);
     void InitActionConfigData(const GameEntity& entity, const ActionConfigData& config);
     void SetInterruptType(PbProtocol::EInterruptType type) { interruptType = type; }
-    /// Returns the entity that caused the action. Null if there was none or it has been destroyed.
+    /// Returns the entity that caused the action. Null if there was none, or it has been destroyed.
     GameEntity* Source() const;
     /// Resets the context to its initial values.
     void Clear();
@@ -71,8 +71,8 @@ inline constexpr std::string_view BBNAME_ACTIONCONTEXT = "ActionContext";
 inline constexpr std::string_view BBNAME_ENTITY_CAMP = "EntityCamp";
 }  // namespace ActionStringConstant
 
-/// Returns the duration of the current tick in seconds: that of a logic frame, or 0.5 for actors in a crowd. 0 outside
-/// the step of the action system.
+/// Returns the duration of the current tick in seconds: one logic frame, or 0.5 for actors in a crowd. Returns 0
+/// outside the action system's step.
 float ActionDeltaTime();
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Handles the commands of all entities, ticks their trees and releases those that have ended.
+/// Handles all entities' action commands, ticks their trees, and releases trees that have ended.
 class ActionV2System final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
 public:
     ActionV2System() : CommonSystem(Matcher::AllOf<ActionV2Component>()) {}
@@ -26,7 +26,7 @@ public:
         const DeltaTime step(TimeManager::LogicFrameDeltaTime());
         const EntityRef scene = SceneEntity();
         for (GameEntity& entity : GetEntities()) Serve(entity, scene == &entity);
-        // Handle the scene entity again, so that actions that other trees have requested for it start in this step.
+        // Handle the scene entity again, so that actions requested for it by other trees start in this step.
         if (scene) Serve(*scene, true);
     }
 
@@ -34,7 +34,7 @@ private:
     /// Seconds between ticks of an actor in a crowd.
     static constexpr float kCrowdInterval = 0.5f;
 
-    /// While in scope, sets the value that `ActionDeltaTime` returns.
+    /// Sets the value that `ActionDeltaTime` returns while in scope.
     class DeltaTime {
     public:
         explicit DeltaTime(float seconds)

@@ -23,7 +23,7 @@ using RunnerTrace = std::vector<std::string>;
 
 struct RunnerNotes {
     RunnerTrace trace;
-    /// Hook that calls `act` once, such as "a+"; see `RunnerProbe`.
+    /// The hook that calls `act` once, such as "a+". See `RunnerProbe`.
     std::string when;
     std::function<void(GameEntity&)> act;
     float seconds = 0;
@@ -35,7 +35,7 @@ struct RunnerProbeAttribute : ActionNodeAttribute {
     FIELDS(RunnerProbeAttribute, name)
 };
 
-/// Records "a+" when it starts, and "a-" followed by the interrupt type when it stops. Its tick is called "a", but
+/// Records "a+" when it starts, and "a-" followed by the interrupt type when it stops. Its tick hook is "a", which
 /// isn't recorded.
 class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, RunnerProbeAttribute> {
     void OnStart(GameEntity& actor) override { Write(actor, "+"); }
@@ -311,7 +311,7 @@ TEST_F(ActionV2SystemTest, OnlyQueuedShotsAndThrowsStartAfterDeath) {
                   thrown = Define(Probe("t")), catches = Define(Probe("b"));
     const ActorInfosData row{.actor_type = EActorType_Role};
     Begin();
-    // Prevent the opening sequence.
+    // Skip the opening sequence.
     battle->world().GetSingleEntity().RemoveComponent<InitBattleComponent>();
     GameEntity& actor = AddActor(2, Who::Remote);
     actor.actorDataComponent()->profileData = &row;

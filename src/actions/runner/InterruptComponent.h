@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The actions of an entity that hits can interrupt, and the hits since the last fixed step. Hit types are bits of
+/// An entity's actions that can be interrupted by hits, and the hits since the last fixed step. Hit types are bits of
 /// `PbProtocol::EPhysicsHitType`.
 class InterruptComponent final : public IComponent, public IBattleTurns {
 public:
@@ -15,10 +15,10 @@ public:
         int32_t actionId;
         int32_t hitTypes;
     };
-    /// Registered actions, in the order of their registration.
+    /// Registered actions, in order of registration.
     using Table = std::vector<Registration>;
 
-    /// Whether the next step stops all registered actions. Only has an effect if `isDirty` is set too.
+    /// Whether the next step stops all registered actions. Only has an effect if `isDirty` is also set.
     bool forceInterrupt = false;
     bool isDirty = false;
 
@@ -33,7 +33,7 @@ public:
         hitStatus |= hitTypes;
         isDirty = true;
     }
-    /// Whether any of these hit types has occurred since the last step.
+    /// Returns whether any of these hit types has occurred since the last step.
     bool HaveHitStatus(int32_t hitTypes) const { return (hitStatus & hitTypes) != 0; }
     int32_t GetHitStatus() const { return hitStatus; }
     void ResetHitStatus() { hitStatus = 0; }

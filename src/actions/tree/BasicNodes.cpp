@@ -14,11 +14,11 @@ NodeStatus BinarySelector::OnExecute(TreeRun& run) {
 
 namespace {
 
-/// Default of `mNodeTarget`, which says whether a node is meant for the client or the server. Composite nodes only
-/// store it for the export, and run in any case.
+/// Default of `mNodeTarget`, which tells whether a node is meant for the client or the server. Composite nodes only
+/// store this for the export, and always run.
 constexpr int kOnTheClient = 2;
 
-/// Runs its children one after another until one fails. If dynamic, tests the earlier conditions again in each tick.
+/// Runs its children one after another until one fails. If dynamic, tests the preceding conditions again in each tick.
 class Sequence final : public CompositeNode {
 public:
     FIELDS(Sequence, mDynamic, mNodeTarget)
@@ -53,7 +53,7 @@ private:
     size_t mCurrent = 0;
 };
 
-/// Runs its children one after another until one succeeds. If dynamic, tries the earlier children again in each tick.
+/// Runs its children one after another until one succeeds. If dynamic, tries the preceding children again in each tick.
 class Selector final : public CompositeNode {
 public:
     FIELDS(Selector, mDynamic)
@@ -69,7 +69,7 @@ private:
             if (run.stopped) break;
             if (status == NodeStatus::Failure || status == NodeStatus::Error) continue;
             mCurrent = i;
-            // Reset the later children that have already run, so that they can run again when it is their turn.
+            // Reset later children that have already run, so that they can run again when their turn comes.
             for (size_t later = i + 1; later <= running; ++later) children[later]->Reset();
             return HasEnded(status) ? NodeStatus::Success : NodeStatus::Running;
         }
@@ -82,7 +82,7 @@ private:
     size_t mCurrent = 0;
 };
 
-/// Runs all its children in each tick, until all have ended or, with `untilFirst`, until the first one has ended.
+/// Runs all its children in each tick until all have ended or, if `untilFirst` is set, until one has ended.
 class Parallel final : public CompositeNode {
 public:
     FIELDS(Parallel, mUntilFirst, mNodeTarget)

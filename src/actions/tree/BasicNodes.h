@@ -12,19 +12,19 @@ class ActionLeaf final : public TreeNode {
 /// A leaf that tests a condition.
 class ConditionLeaf final : public TreeNode {
 public:
-    /// Tests the condition again, even if the leaf has already ended. Its status doesn't change.
+    /// Tests the condition again, even if the leaf has already ended. Doesn't change the leaf's status.
     NodeStatus TestAgain(TreeRun& run) { return TestCondition(run); }
 
 private:
     NodeStatus OnExecute(TreeRun& run) override { return TestCondition(run); }
 };
 
-/// A leaf that always fails. Replaces malformed nodes of a file.
+/// A leaf that always fails. Replaces malformed nodes when a file is read.
 class FailingLeaf final : public TreeNode {
     NodeStatus OnExecute(TreeRun&) override { return NodeStatus::Failure; }
 };
 
-/// Runs its first child if the condition is true, otherwise the second. If dynamic, tests the condition in each tick,
+/// Runs the first child if the condition is true, otherwise the second. If dynamic, tests the condition in each tick,
 /// and resets the old branch when the result changes.
 class BinarySelector final : public TreeNode {
 public:

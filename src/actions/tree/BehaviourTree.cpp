@@ -107,7 +107,7 @@ void BehaviourTree::Tick() {
         if (HasEnded(nodes->root->Status())) nodes->root->Reset();
         if (!run.stopped) status = nodes->root->Execute(run);
     } catch (const std::exception& error) {
-        // Tasks catch their own exceptions, so this one comes from a node, and the run can't continue.
+        // Tasks catch their own exceptions, so this exception comes from a node, and the run can't continue.
         Debug::LogException(error, run.name);
         if (!run.stopped) nodes->root->Reset();
     }

@@ -6,8 +6,7 @@ namespace Quillory {
 
 struct AssetSource;
 
-/// A node, a task or a bound parameter, together with everything below it. For code that examines a tree without
-/// running it.
+/// A node, task or bound parameter, together with everything below it. Used to examine a tree without running it.
 struct TreeElement {
     /// The node or task. Null for a bound parameter.
     const TreePart* reference = nullptr;
@@ -19,7 +18,7 @@ struct TreeElement {
     std::vector<std::unique_ptr<TreeElement>> selfConnects;
 };
 
-/// A runnable copy of a graph. A `TreeOwner` runs it.
+/// A runnable copy of a graph, run by a `TreeOwner`.
 class BehaviourTree {
 public:
     static constexpr std::string_view kAssetKind = "tree";
@@ -32,13 +31,13 @@ public:
     BehaviourTree& operator=(const BehaviourTree&) = delete;
     ~BehaviourTree();
 
-    /// Returns a list that contains the root, or is empty if there is none.
+    /// Returns a list that contains only the root. Empty if there is no root.
     std::span<TreeNode* const> GetRootNodes() const;
-    /// Returns all nodes in the order of the file, except those of nested trees.
+    /// Returns all nodes in file order, except those of nested trees.
     std::span<TreeNode* const> GetAllNodes() const { return mNodes->all; }
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
-    /// If the tree has run, stops it, releases its nested trees and replaces all its nodes and tasks with new ones.
+    /// If the tree has run, stops it, releases its nested trees, and replaces all its nodes and tasks with new ones.
     void Renew();
 
     /// Path of the tree in its pool.
@@ -48,7 +47,7 @@ private:
     friend class SubTree;
     friend class TreeOwner;
 
-    /// Shared, because a task may replace the nodes while they are running. Callers keep their own reference during a
+    /// Shared, because a task may replace the nodes while they are running. Callers hold their own reference during a
     /// call.
     struct Nodes {
         std::unique_ptr<TreeNode> root;

@@ -12,8 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// Records which hooks of the tasks are called. An entry is the name of the task and a letter: i for init, + execute, .
-/// update, - stop, x forced stop, p pause, ( enter, ? check, ) leave.
+/// Records which task hooks are called. An entry is the task's name and a letter: i for init, + execute, . update, -
+/// stop, x forced stop, p pause, ( enter, ? check, ) leave.
 struct TreeTrace {
     void Note(const std::string& name, char hook) {
         if (silent) return;
@@ -25,7 +25,7 @@ struct TreeTrace {
     std::string text;
     std::string shown = "+.-?";
     bool silent = false;
-    /// `action` is called once, in the hook whose entry is `trigger`.
+    /// `action` is called once, by the hook whose entry is `trigger`.
     std::string trigger;
     std::function<void()> action;
 };
@@ -34,8 +34,8 @@ TreeTrace& Traced() {
     return Runtime::State<TreeTrace>();
 }
 
-/// Each update reads one letter of `plan`: s ends the task with success, f with failure, and d finishes it at once.
-/// Other letters let it continue, and so does the end of the plan.
+/// Each update reads one letter of `plan`: s ends the task with success, f ends it with failure, and d calls
+/// `FinishAtOnce`. After any other letter, or at the end of the plan, the task continues.
 class TracedAction final : public ActionTask {
 public:
     FIELDS(TracedAction, n, plan)
@@ -135,7 +135,7 @@ protected:
         owner.StartTree();
         return owner;
     }
-    /// Runs `count` ticks and returns the recorded entries, with a bar between the ticks.
+    /// Runs `count` ticks and returns the recorded entries, with a bar between ticks.
     static std::string Ticks(Ref<TreeOwner> owner, int count) {
         for (int i = 0; i < count && owner; ++i) {
             if (i > 0) Traced().text += "| ";

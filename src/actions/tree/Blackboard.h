@@ -24,8 +24,8 @@ public:
     template <class T>
     BlackboardValue(const Ref<T>& object) : BlackboardValue(object.Get()) {}
 
-    /// Returns the value, or zero if it has another type. If `T` is a class, returns a pointer, which is null if the
-    /// value has another type or the object was destroyed.
+    /// Returns the value, or zero if it has another type. If `T` is a class, returns a pointer instead: null if the
+    /// value has another type, or the object has been destroyed.
     template <class T>
     auto As() const {
         if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>) {
@@ -51,21 +51,21 @@ private:
     std::variant<std::monostate, int, float, bool, Vector3, Reference> mValue;
 };
 
-/// Variables that the nodes of a tree share, by name.
+/// Named variables shared by a tree's nodes.
 class Variables {
 public:
     /// Creates or overwrites a variable.
     void Add(std::string_view name, const BlackboardValue& value);
-    /// Does nothing if there is no such variable.
+    /// Changes a variable. Does nothing if the variable doesn't exist.
     void Set(std::string_view name, const BlackboardValue& value);
-    /// Returns the value of a variable: `Get<int>(name)`, or `Get<GameEntity>(name)` for a pointer. Zero or null if it
-    /// is missing or has another type.
+    /// Returns a variable's value: `Get<int>(name)`, or `Get<GameEntity>(name)` for a pointer. Zero or null if the
+    /// variable is missing or has another type.
     template <class T>
     auto Get(std::string_view name) const {
         return Value(name).As<T>();
     }
     bool Has(std::string_view name) const;
-    /// Removes a variable. Its memory is kept, so adding it again doesn't allocate.
+    /// Removes a variable. Keeps its memory, so adding the variable again doesn't allocate.
     void Remove(std::string_view name);
 
 private:
@@ -82,7 +82,7 @@ private:
     std::vector<Slot> mSlots;
 };
 
-/// Variables of the tree on the same object. Templates declare them by type.
+/// Variables for the tree on the same object. Templates declare them by type.
 class Blackboard final : public Component, public Variables {
 public:
     FIELDS(Blackboard, mInts, mFloats, mBools, mVectors)
@@ -90,8 +90,8 @@ public:
 private:
     friend class BehaviourTree;
 
-    /// Adds the declared variables that don't exist yet. Only does so once: in `Awake`, or when a tree starts on an
-    /// inactive object.
+    /// Adds the declared variables that don't exist yet. Only has an effect once: in `Awake`, or when a tree starts on
+    /// an inactive object.
     void Declare();
     void Awake() override;
 

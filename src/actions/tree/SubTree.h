@@ -5,19 +5,19 @@
 
 namespace Quillory {
 
-/// Runs another tree with the same owner and blackboard: the tree of this name from the pool or, if there is none, its
-/// own graph.
+/// Runs another tree with the same owner and blackboard. Uses the tree with this name from the pool or, if there is
+/// none, its own graph.
 class SubTree final : public TreeNode {
 public:
     FIELDS(SubTree, mTree, mGraph)
 
     const std::string& TreeName() const { return mTree; }
-    /// Whether the nested tree must exist as a file.
+    /// Returns whether the nested tree must exist as a file.
     bool NeedsFile() const { return !mTree.empty() && !mGraph.Root(); }
-    /// Reports the file of the nested tree to the content check.
+    /// Reports the nested tree's file to the content check.
     void NoteAsset(FieldContext& context) const;
 
-    /// Releases the nested tree and those nested in it. The next run takes a new one.
+    /// Releases the nested tree, including its own nested trees. The next run takes a new one.
     void ClearInstance();
 
     void OnTreeStart() override;

@@ -7,16 +7,16 @@ namespace Quillory {
 
 class BoundParameterBase;
 
-/// Base class of tasks, which do the work of a leaf. Exceptions in a hook are logged, and the task's status becomes
+/// Base class of tasks, which do the work of a leaf. Exceptions in a hook are logged, and set the task's status to
 /// Error.
 ///
 /// A task may stop its tree, release it or destroy its owner. Store entities as `EntityRef` and their components as
-/// `Ref`, never as pointers: they may be destroyed before the task stops.
+/// `Ref`, never as pointers, because they may be destroyed before the task stops.
 class Task : public TreePart {
 public:
-    /// Returns the variables of the tree. Only valid from `OnInit` on.
+    /// Returns the tree's variables. Only valid once `OnInit` has been called.
     Variables& GetBlackboard() const { return need(mRun, "tree of a task").GetVariables(); }
-    /// Returns the owner of the tree. Null before `OnInit` and after the owner's destruction.
+    /// Returns the tree's owner. Null before `OnInit`, and after the owner has been destroyed.
     TreeOwner* Owner() const { return mRun ? mRun->owner.Get() : nullptr; }
 
     const std::vector<const BoundParameterBase*>& Parameters() const { return mParameters; }
@@ -28,7 +28,7 @@ protected:
     virtual void OnInit() {}
 
     TreeRun* Run() const { return mRun; }
-    /// Calls `OnInit` if that hasn't happened yet.
+    /// Calls `OnInit` if it hasn't been called yet.
     void InitOnce(TreeRun& run);
     void LogTaskError(const std::exception& error) const;
 
@@ -47,18 +47,18 @@ private:
 class ActionTask : public Task {
 public:
     NodeStatus Status() const { return mStatus; }
-    /// Returns the seconds since the task's start, without pauses.
+    /// Returns the seconds since the task started, excluding pauses.
     float ElapsedTime() const;
 
     NodeStatus Tick(TreeRun& run);
 
 protected:
     virtual void OnExecute() {}
-    /// Called in each tick while the task is running, including the one in which it started.
+    /// Called in each tick while the task is running, including the tick in which it started.
     virtual void OnUpdate() {}
-    /// Called once for each run that ends with `End`, an exception or a reset.
+    /// Called once per run, when it ends through `End`, an exception or a reset.
     virtual void OnStop() {}
-    /// Called when a task that has already ended is reset.
+    /// Called when a task is reset after it has already ended.
     virtual void OnForcedStop() {}
     virtual void OnPause() {}
 
@@ -72,7 +72,7 @@ private:
     void Pause() final;
     void Stop(NodeStatus status);
 
-    /// Resting if the task hasn't been started since the last reset.
+    /// Resting if the task hasn't started since the last reset.
     NodeStatus mStatus = NodeStatus::Resting;
     double mStartTime = 0;
 };
@@ -113,7 +113,7 @@ protected:
     Task& mTask;
 };
 
-/// A member of a task that refers to a variable of the blackboard. The variable is looked up at each access:
+/// A task's member that refers to a blackboard variable. Looks the variable up on each access:
 /// `BoundParameter<GameEntity> mTarget{this, "TargetEntity"}`.
 template <class T>
 class BoundParameter : public BoundParameterBase {
@@ -121,7 +121,7 @@ public:
     using BoundParameterBase::BoundParameterBase;
 
     auto Get() const { return mTask.GetBlackboard().template Get<T>(name); }
-    /// Does nothing if the blackboard doesn't contain the variable.
+    /// Sets the variable. Does nothing if the blackboard doesn't contain it.
     void Set(const BlackboardValue& value) const { mTask.GetBlackboard().Set(name, value); }
 };
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Takes ownership of the part if it belongs to this class. Otherwise returns null and leaves the part unchanged.
+/// Takes ownership of the part if it is a `T`. Otherwise, returns null and leaves `part` unchanged.
 template <class T>
 std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
     return std::unique_ptr<T>(dynamic_cast<T*>(part.get()) ? static_cast<T*>(part.release()) : nullptr);

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A tree as it is stored in a file. Its nodes and tasks never run, and all copies of the graph share them.
+/// A tree as stored in a file. Its nodes and tasks never run, and are shared by all copies of the graph.
 class TreeGraph {
 public:
     /// Returns the root, or null if there is none.
@@ -14,8 +14,8 @@ public:
     /// Creates runnable copies of the nodes and tasks.
     std::unique_ptr<TreeNode> MakeNodes() const;
 
-    /// Reads a graph. Malformed nodes are reported and replaced by leaves that fail. Returns false if `json` isn't an
-    /// object.
+    /// Reads a graph. Malformed nodes are reported and replaced by leaves that always fail. Returns false if `json`
+    /// isn't an object.
     bool Read(const Json& json, FieldContext& context);
     Json Write(const FieldContext& context) const;
 

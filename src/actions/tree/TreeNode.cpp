@@ -4,7 +4,8 @@ namespace Quillory {
 
 void TreeNode::Reset() {
     if (!mVisited) return;
-    // Clear `mVisited` last: if one of these hooks stops the tree, the reset must still reach the running tasks.
+    // Clear `mVisited` last: if one of these hooks stops the tree, the resulting reset must still reach the running
+    // tasks.
     if (mTask) mTask->Reset();
     for (const auto& child : mChildren) child->Reset();
     OnReset();

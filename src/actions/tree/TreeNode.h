@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// A node of a tree. Once it has ended, it keeps its status until it is reset.
+/// A node of a behaviour tree. Once ended, it keeps its status until it is reset.
 class TreeNode : public TreePart {
 public:
     using Children = std::vector<std::unique_ptr<TreeNode>>;
 
-    /// Requirements for a node of this class in a file.
+    /// Children and condition that a node of this class must have in a file.
     struct Shape {
         int minChildren = 0;
         int maxChildren = 0;
@@ -27,19 +27,19 @@ public:
         const NodeStatus status = OnExecute(run);
         return run.stopped ? NodeStatus::Resting : mStatus = status;
     }
-    /// Resets this node and all nodes below it, depth-first. Skips those that haven't been visited since their last
+    /// Resets this node and all nodes below it, depth-first. Skips nodes that haven't been visited since their last
     /// reset.
     void Reset();
 
     NodeStatus Status() const { return mStatus; }
     const Children& GetChildren() const { return mChildren; }
-    /// Returns the task of a leaf, the condition of a node that has one, or null.
+    /// Returns a leaf's task or a node's condition. Null if there is neither.
     Task* GetTask() const { return mTask.get(); }
 
-    /// Adds this node and all nodes below it to `nodes`, in the order of the file. Leaves out those of nested trees.
+    /// Adds this node and all nodes below it to `nodes`, in file order. Excludes the nodes of nested trees.
     void Collect(std::vector<TreeNode*>& nodes);
 
-    /// `OnTreeStart` and `OnTreePause` are called for all nodes of a tree, even if they haven't been visited.
+    /// `OnTreeStart` and `OnTreePause` are called for all nodes of a tree, even those that haven't been visited.
     virtual void OnTreeStart() {}
     virtual void OnTreePause();
 

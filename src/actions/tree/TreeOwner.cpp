@@ -31,8 +31,8 @@ Blackboard* TreeOwner::GetBlackboard() const {
 }
 
 void TreeOwner::StartTree() {
-    // Don't start a tree that another owner is already running. That can happen if the tree was returned to the pool
-    // without this owner's knowledge.
+    // Don't start a tree that is already running for another owner. This can happen if the tree was returned to the
+    // pool without this owner's knowledge.
     if (IsRunning() || !Tree().mNodes->running) mTree->Start(*this, GetBlackboard());
 }
 

@@ -5,21 +5,21 @@
 
 namespace Quillory {
 
-/// Runs its stored graph, or a tree that was set with `SetTree`. Uses the blackboard of its object, unless another one
-/// was set. Doesn't update automatically: its user calls `Tick`, which also works on inactive objects.
+/// Runs its stored graph, or a tree set with `SetTree`. Uses the blackboard of its object unless another one is set.
+/// Doesn't update automatically: other code must call `Tick`, which also works on inactive objects.
 class TreeOwner final : public Component {
 public:
     FIELDS(TreeOwner, mGraph)
 
     ~TreeOwner() override;
 
-    /// Returns the tree that was set with `SetTree` or, if there is none, the tree of the stored graph, which may have
-    /// no root.
+    /// Returns the tree set with `SetTree`. If there is none, returns the tree of the stored graph, which may have no
+    /// root.
     BehaviourTree& Tree();
 
-    /// Stops the current tree and replaces it with one from `CreationUtility`. Null selects the stored graph again.
+    /// Stops the current tree, and replaces it with one from `CreationUtility`. Null restores the stored graph.
     void SetTree(const PoolObject& tree);
-    /// Returns the tree that was set with `SetTree`, so that the caller can return it to the pool.
+    /// Returns the tree set with `SetTree`, so that the caller can return it to the pool.
     const PoolObject& PooledTree() const { return mPooledTree; }
     /// Sets the blackboard for the next start. Null selects the one on this object.
     void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
@@ -30,20 +30,20 @@ public:
     void StartTree();
     /// Pauses the tree, which then ignores ticks. `IsRunning` still returns true.
     void Pause();
-    /// Runs the root once. If the root has then ended, the tree stops, unless its graph repeats.
+    /// Runs the root once. If the root has ended, stops the tree unless its graph repeats.
     void Tick();
-    /// Stops the tree. `OnStop` has been called for all running tasks when this returns.
+    /// Stops the tree. By the time this returns, `OnStop` has been called for all running tasks.
     void Stop();
 
     bool IsRunning() const;
-    /// Returns the last status of the root. Resting between the start and the first tick.
+    /// Returns the root's last status. Resting between the start and the first tick.
     NodeStatus RootStatus() const;
 
 private:
     void OnDestroy() override;
 
     TreeGraph mGraph;
-    /// The current tree. Created when it is first needed.
+    /// The current tree, created on first use.
     std::shared_ptr<BehaviourTree> mTree;
     PoolObject mPooledTree;
     Ref<Blackboard> mBlackboard;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the registered classes by name. Filled before `main` starts.
+/// Returns the registered classes by name. They are registered before `main` starts.
 std::unordered_multimap<std::string_view, const NodeClass*>& NodeClasses() {
     static std::unordered_multimap<std::string_view, const NodeClass*> classes;
     return classes;

@@ -16,7 +16,7 @@ constexpr bool HasEnded(NodeStatus status) {
     return status != NodeStatus::Running && status != NodeStatus::Resting;
 }
 
-/// Base class of nodes and tasks, which the files of trees refer to by their class name.
+/// Base class of nodes and tasks. Tree files refer to them by class name.
 class TreePart : public Tracked {
 public:
     TreePart(const TreePart&) = delete;
@@ -24,7 +24,7 @@ public:
 
     FIELDS(TreePart)
 
-    /// Returns the name of the class. Empty for the leaves that are created around tasks when a file is read.
+    /// Returns the class name. Empty for the leaves that are created around tasks when a file is read.
     std::string_view ClassName() const;
     /// Returns a caption for developers.
     virtual std::string Info() const { return std::string(ClassName()); }
@@ -32,8 +32,8 @@ public:
 protected:
     TreePart() = default;
 
-    /// Called before the fields are read from a file. Override it to give the class its own defaults. Not called for
-    /// copies, which only get the stored fields.
+    /// Called before the fields are read from a file. Override it to set default values for the class. Not called for
+    /// copies, which only receive the stored fields.
     virtual void OnCreate() {}
 
 private:
@@ -50,13 +50,13 @@ public:
     static const NodeClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }
-    /// Creates a part with the defaults of its class.
+    /// Creates a part with the default values of its class.
     std::unique_ptr<TreePart> Create() const;
     /// Creates a part with the stored fields of the original, but without its runtime state.
     std::unique_ptr<TreePart> Copy(const TreePart& original) const;
 
     const FieldList& Fields() const { return mFields(); }
-    /// Returns the address that the field list of the class expects as the owner.
+    /// Returns the address that the class's field list expects as the owner.
     void* Address(const TreePart& part) const { return mAddress(const_cast<TreePart&>(part)); }
 
     template <class T>

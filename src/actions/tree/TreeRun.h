@@ -6,11 +6,11 @@ namespace Quillory {
 
 class TreeOwner;
 
-/// State of a running tree. The nodes of its nested trees share it.
+/// State of a running tree, shared with its nested trees.
 struct TreeRun {
-    /// Returns the variables of the blackboard or, if there is none, those of the run.
+    /// Returns the blackboard's variables or, if there is no blackboard, the run's own.
     Variables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
-    /// Returns the engine's time in seconds, without the pauses of this tree.
+    /// Returns the engine's time in seconds, excluding this tree's pauses.
     double Now() const;
 
     /// Set when the tree is stopped. The current tick then doesn't call any further tasks.
@@ -19,7 +19,7 @@ struct TreeRun {
     double pauseStart = 0;
     double pausedSeconds = 0;
 
-    /// The tree whose nodes are currently running, and the trees that it is nested in.
+    /// The tree whose nodes are currently running, and the trees that contain it.
     struct Nesting {
         std::string_view name;
         const Nesting* outer;
@@ -29,7 +29,7 @@ struct TreeRun {
     Ref<TreeOwner> owner;
     Ref<Blackboard> blackboard;
     Variables ownVariables;
-    /// Name of the tree for error messages.
+    /// The tree's name for error messages.
     std::string name;
 };
 

@@ -67,8 +67,8 @@ protected:
         UpdateTrial::WriteMarks(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
     }
-    /// Returns whether the game quits if the login can't load the lobby's scene. `downloaded` is the content of that
-    /// scene's downloaded bundle; if empty, there is none.
+    /// Returns whether the game quits if the login can't load the lobby's scene. `downloaded` is the content of the
+    /// scene's downloaded bundle; empty for no bundle.
     bool EndsWithoutLobby(const std::string& downloaded) {
         game.texts["TLua/Logic/Lobby"] =
             "Stages.StartupStage.OnEnter = function() Util.LoadLevel('Lobby', 1, print) end";
@@ -311,11 +311,11 @@ TEST_F(LaunchTest, FillsArrayPools) {
     EXPECT_THAT(TakeLog().back(), HasSubstr("Size:8,Allocated Slot Count:3"));
 }
 
-/// A fault in the content, and its expected effect.
+/// A content fault and its expected effect.
 struct Fault {
     const char* name;
     std::function<void(SampleGame&)> change;
-    /// Part of the only line that is logged.
+    /// Part of the expected error message.
     const char* error;
     bool starts = true;
     /// An installed file that is deleted before the start.

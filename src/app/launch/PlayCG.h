@@ -13,7 +13,7 @@ public:
     static constexpr const char* kUpdateBundle = "assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand";
     static constexpr const char* kUpdateAsset = "assets/res/prefab/ui2/window/versionupdate/versionupdate.prefab";
 
-    /// Fills the shared pool of an element type with `count` arrays of the given size.
+    /// Adds `count` arrays of the given size to the shared pool for `T`.
     template <class T>
     static void _initForBucket(int32_t size, int32_t count) {
         SmallArrayPool<T>& pool = need(ArrayPool<T>::Shared(), "array pool");

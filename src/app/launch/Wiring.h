@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Sets the callbacks through which earlier layers use later ones.
+/// Sets the callbacks through which layers use later layers, which they can't include.
 void WireLayers();
 
 }  // namespace Quillory

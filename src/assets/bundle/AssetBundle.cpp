@@ -9,15 +9,15 @@ namespace Quillory {
 
 namespace {
 
-/// Adds the file's name to each `AssetUse::place` that lacks it: code that reads a part of a file doesn't know the
-/// name.
+/// Prefixes each `AssetUse::place` with the file's name if it is missing. The code that reads a part of a file doesn't
+/// know that name.
 void NameFile(std::string_view file, std::span<AssetUse> uses) {
     for (AssetUse& use : uses) {
         if (!use.place.starts_with(file)) use.place = Format("{0}: {1}", file, use.place);
     }
 }
 
-/// Returns the class that reads an entry. Unknown kinds are read as plain bytes.
+/// Returns the asset class for an entry. Entries of an unknown kind become text assets, which contain plain bytes.
 const AssetClass& ClassOf(const BundleFile::Entry& entry) {
     const AssetClass* known = AssetClass::OfKind(entry.kind);
     return known ? *known : kAssetClass<TextAsset>;

@@ -8,15 +8,15 @@ namespace Quillory {
 /// An open bundle file, with the objects that were loaded from it.
 class AssetBundle final : public BundleAssets {
 public:
-    /// Opens a bundle file. Logs an error and returns null if it is missing or malformed, or if its checksum isn't
-    /// `check`. 0 skips the check.
+    /// Opens a bundle file. Logs an error and returns null if the file is missing or malformed, or if its checksum
+    /// isn't `check`. If `check` is 0, the checksum isn't verified.
     static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
     static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string place);
 
     AssetBundle(std::shared_ptr<const BundleFile> file, std::string place);
 
-    /// Loads an asset; further calls return the same object. Without a class, returns the first asset of that name.
-    /// Returns null if there is none or if its bytes are malformed, which also logs an error.
+    /// Loads an asset; further calls return the same object. If `type` is null, returns the first asset with that name.
+    /// Returns null if there is none. If the data is malformed, logs an error and returns null.
     std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr) override;
     template <class T>
     T* LoadAsset(std::string_view name) {
@@ -25,14 +25,14 @@ public:
     }
     /// Loads all assets of a class, sorted by name.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
-    /// Loads all assets, each as the class that belongs to its kind.
+    /// Loads all assets. Each entry's kind determines the asset class.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
     /// Returns the names of all assets, sorted.
     std::vector<std::string> AssetNames() const;
     void Prefetch(std::string_view name) const;
 
-    /// Closes the file, so that nothing more can be loaded. Destroys the objects that nobody else holds or, with
-    /// `unloadAllAssets`, all of them.
+    /// Closes the file, so that nothing more can be loaded from it. If `unloadAllAssets` is true, destroys all loaded
+    /// objects, otherwise only those that are no longer in use.
     void Unload(bool unloadAllAssets = false);
 
     /// Path or name of the bundle, for log messages.

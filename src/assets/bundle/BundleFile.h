@@ -22,7 +22,8 @@ public:
         std::string_view bytes;
     };
 
-    /// Opens a bundle file. Throws `Error` if it can't be read, or if its checksum isn't `check`. 0 skips the check.
+    /// Opens a bundle file. Throws `Error` if the file can't be read, or if its checksum isn't `check`. If `check` is
+    /// 0, the checksum isn't verified.
     static std::shared_ptr<const BundleFile> Open(const std::string& path, uint32_t check = 0);
     /// Opens a bundle in memory. Copies the bytes.
     static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
@@ -35,8 +36,8 @@ public:
 
     size_t Count() const { return mCount; }
     Entry At(size_t index) const;
-    /// Returns the index of the first entry with that name, or `Count()` if there is none. Others of the same name
-    /// follow it.
+    /// Returns the index of the first entry with that name, or `Count()` if there is none. Further entries with the
+    /// same name follow directly.
     size_t Find(std::string_view name) const;
 
     /// Returns false if the file was truncated after it was opened.

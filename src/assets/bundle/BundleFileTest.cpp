@@ -76,7 +76,8 @@ TEST_F(BundleFileTest, IgnoresMissingPagesOfOtherMappings) {
     ::close(other);
 }
 
-/// Inverts each byte in turn, and truncates the file at every length. Whatever still opens must be readable.
+/// Inverts each byte in turn, and truncates the file at every length. If the file can still be opened, reading its
+/// entries must not crash.
 TEST_F(BundleFileTest, NeverReadsOutsideMalformedFile) {
     const std::string bytes = Written();
     const auto readAll = [](const std::string& broken) {

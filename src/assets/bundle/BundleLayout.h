@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-// Format of a bundle file: a header, `count` records sorted by name, the string table, then the bytes of each entry,
-// aligned to 16. Entries with the same name stay in the order in which they were added. All numbers are little-endian.
+// Format of a bundle file: a header, `count` records sorted by name, the string table, then the content of each entry,
+// aligned to 16 bytes. Entries with the same name stay in the order in which they were added. All numbers are
+// little-endian.
 
 static_assert(std::endian::native == std::endian::little);
 

@@ -32,7 +32,8 @@ public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
     static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place, int priority = 0);
 
-    /// Returns the opened bundle; null if that failed. Opens it now if it is still in the queue.
+    /// Returns the opened bundle; null if it couldn't be opened. If the request is still in the queue, opens the bundle
+    /// now.
     const std::shared_ptr<AssetBundle>& Bundle();
 
 private:

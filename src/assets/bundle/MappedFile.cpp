@@ -11,8 +11,8 @@
 
 namespace Quillory {
 
-/// Address range of a mapped file. The signal handler reads the list of ranges on any thread, so they are reused but
-/// never freed.
+/// Address range of a mapped file. The signal handler may read the list of ranges on any thread, so ranges are reused
+/// but never freed.
 struct MappedRange {
     std::atomic<bool> taken = true;
     std::atomic<uintptr_t> start = 0, end = 0;
@@ -22,7 +22,7 @@ struct MappedRange {
 
 namespace {
 
-/// Files up to this size are read completely when they are opened.
+/// Maximum size in bytes of a file that is read completely when it is opened.
 constexpr off_t kSmallFile = 1 << 20;
 
 const uintptr_t kPage = ::sysconf(_SC_PAGESIZE);

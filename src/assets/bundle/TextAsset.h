@@ -11,7 +11,7 @@ public:
 
     explicit TextAsset(const AssetSource& source) : mFile(source.file), mBytes(source.bytes) {}
 
-    /// Valid as long as the asset is held.
+    /// Returns the content, which is valid as long as the asset exists.
     std::string_view Bytes() const { return mBytes; }
 
 private:

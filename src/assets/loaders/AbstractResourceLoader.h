@@ -11,20 +11,21 @@
 
 namespace Quillory {
 
-/// `Sync` loads before the call returns, `Async` in later frames.
+/// A `Sync` load finishes before the call returns, an `Async` load in a later frame.
 enum class LoaderMode : int32_t { Async, Sync };
 
 /// Called when a load has finished, with its result or null.
 using LoaderDelgate = Delegate<void(bool isOk, const std::shared_ptr<void>& resultObject)>;
 
-/// Base class of loaders. A URL is loaded once, and the loader is shared by all callers. After its last release, it
+/// Base class of loaders. Each URL is loaded once, and all callers share its loader. After the last release, the loader
 /// remains available until the next garbage collection. The game uses none of these loaders: it loads through `Assets`
 /// and `Bundles`.
 class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResourceLoader> {
 public:
     virtual ~AbstractResourceLoader() = default;
 
-    /// Returns the loader of that class and URL, and adds a user to it. `forceCreateNew` creates one that isn't shared.
+    /// Returns the loader of class T for a URL, and adds a user to it. If `forceCreateNew` is true, creates a loader
+    /// that isn't shared.
     template <class T>
     static std::shared_ptr<T> Generate(const std::string& url, const LoaderDelgate& callback,
                                        bool forceCreateNew = false, LoaderMode mode = LoaderMode::Async) {
@@ -55,14 +56,14 @@ public:
 
     /// Adds a callback. It is called immediately if the load is already done.
     void AddCallback(const LoaderDelgate& callback);
-    /// Releases one use. With `now`, also disposes all unused loaders before this returns.
+    /// Releases one use. If `now` is true, also disposes all unused loaders immediately.
     void Release(bool now);
     virtual void Release();
     /// Disposes the loader immediately. The caller should be its only user.
     void ForceDispose();
 
 protected:
-    /// Converts a callback that expects a T. Null stays null.
+    /// Wraps a callback that expects a T. Returns null for a null callback.
     template <class T>
     static LoaderDelgate Typed(const Delegate<void(bool isOk, T* result)>& callback) {
         if (!callback) return nullptr;

@@ -8,13 +8,13 @@ namespace Quillory {
 
 using AssetBundleLoaderDelegate = Delegate<void(bool isOk, AssetBundle* ab)>;
 
-/// Loads a bundle and its dependencies by relative path. Prefers a copy in the persistent data folder.
+/// Loads a bundle and its dependencies by relative path. Prefers the bundle's copy in the persistent data folder.
 class AssetBundleLoader final : public AbstractResourceLoader {
 public:
     static std::shared_ptr<AssetBundleLoader> Load(const std::string& url,
                                                    const AssetBundleLoaderDelegate& callback = {},
                                                    LoaderMode loaderMode = LoaderMode::Async);
-    /// Reads the dependencies of all bundles. Only the first call does so, unless `isForce` is set.
+    /// Reads the dependencies of all bundles. After the first call, does nothing unless `isForce` is true.
     static void PreLoadManifest(bool isForce = false);
 
     AssetBundle* bundle() const { return static_cast<AssetBundle*>(result().get()); }

@@ -30,8 +30,7 @@ public:
     std::string relativePath;
 
     float progress() const { return isFinished ? 1 : 0; }
-    /// Unloads the bundle as soon as it has been parsed. Assets that are still in use are only destroyed with
-    /// `unloadAllAssets`.
+    /// Unloads the bundle as soon as it has been parsed. If `unloadAllAssets` is false, assets in use are kept.
     void Dispose(bool unloadAllAssets);
 
 private:

@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// Reads a file by relative path. Prefers a copy in the persistent data folder.
+/// Reads a file by relative path. Prefers the file's copy in the persistent data folder.
 class HotBytesLoader final : public AbstractResourceLoader {
 public:
-    /// Starts reading a file. In `Sync` mode, this is done when the call returns.
+    /// Starts reading a file. In `Sync` mode, the file has been read when the call returns.
     static std::shared_ptr<HotBytesLoader> Load(const std::string& path, LoaderMode loaderMode);
     /// Returns the content of a file. Null if it is missing.
     static std::shared_ptr<std::string> LoadSync(const std::string& url);
 
-    /// The content of the file. Null until it has been read, or if that failed.
+    /// The content of the file. Null until it has been read, or if reading failed.
     std::shared_ptr<std::string> Bytes;
 
 protected:

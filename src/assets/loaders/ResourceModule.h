@@ -40,15 +40,15 @@ public:
     static std::string GetFileProtocol();
     static std::string GetAppDataPath();
 
-    /// Finds a resource, by default first in the persistent data folder. If there is none, clears `fullPath` and, with
-    /// `isLog`, logs an error.
+    /// Finds a resource. By default, looks in the persistent data folder first. If the resource doesn't exist, clears
+    /// `fullPath` and, if `isLog` is true, logs an error.
     static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol,
                                                     std::string& fullPath, bool isLog = true);
     static bool TryGetDocumentResourceUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
     /// Finds an installed resource. Always returns false on Android, where these files are inside the application's
     /// package.
     static bool TryGetInAppStreamingUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
-    /// Despite its name, returns whether the file exists with exactly this path, including upper and lower case.
+    /// Despite its name, returns whether a file with exactly this path exists, including upper and lower case.
     static bool FileExistsWithDifferentCase(const std::string& filePath);
 
     static bool IsStreamingAssetsExists(const std::string& path);

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Lends copies of an asset, such as a behaviour tree.
+/// Lends copies of an asset, for example of a behaviour tree.
 class NormalAssetPool final : public AssetPool {
 public:
     explicit NormalAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
@@ -47,7 +47,7 @@ private:
     std::deque<PoolObject> deactiveObjects;
 };
 
-/// Lends the same asset to all users, such as a sound.
+/// Lends the same asset, for example a sound, to all users.
 class SingleAssetPool final : public AssetPool {
 public:
     explicit SingleAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
@@ -61,7 +61,7 @@ private:
 /// Stands in for the pool of a missing asset. Lends nothing.
 class EmptyAssetPool final : public AssetPool {};
 
-/// Returns the asset class that a type of pool needs. Null accepts any class.
+/// Returns the asset class that a type of pool needs; null if it accepts any class.
 const AssetClass* GetObjectType(AssetPool::AssetType type) {
     switch (type) {
         case AssetPool::GameObject: return &kAssetClass<ObjectTemplate>;

@@ -12,8 +12,8 @@ public:
     /// Position of idle scene objects.
     static constexpr Vector3 OutScreenPosition{-5000, -5000, 0};
 
-    /// Creates a pool from `instance` or, if that is null, from the asset at `path`. Without a suitable asset, the pool
-    /// lends nothing.
+    /// Creates a pool from `instance` or, if that is null, from the asset at `path`. If there is no suitable asset, the
+    /// pool lends nothing.
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 

@@ -64,7 +64,8 @@ void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string
     }
     const auto pool = FindOrMake(assetType, path);
     if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);
-    // A new object may have released the pool when it woke up. Release it again, with the objects created after that.
+    // An object may have released this pool when it woke up. Release the pool again, to destroy the objects created
+    // since.
     if (Find(path) != pool) pool->ReleaseMemory();
 }
 

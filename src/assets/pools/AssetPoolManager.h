@@ -12,11 +12,11 @@ public:
     /// Null until the launcher has created the manager.
     static AssetPoolManager* Instance();
 
-    /// Lends an object. Null if there is no suitable asset. A reused scene object is in the state in which its last
-    /// user left it, but off screen: set its position.
+    /// Lends an object. Null if there is no suitable asset. A reused scene object is still in the state in which its
+    /// last user left it, but off screen, so set its position.
     PoolObject Allocated(AssetPool::AssetType assetType, const std::string& path);
-    /// Returns an object to its pool. If the path has no pool yet, creates one, from `instanceObject` if given, but
-    /// doesn't take the object: it stays with the caller.
+    /// Returns an object to the pool for its path. If there is no such pool, creates one (from `instanceObject`, if
+    /// given), but leaves the object to the caller.
     void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
                      const PoolObject& instanceObject = {});
     bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;

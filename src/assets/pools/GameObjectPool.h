@@ -16,7 +16,7 @@ public:
     /// Returns an object to the pool. Logs an error if it is already idle. Ignores destroyed objects, and everything
     /// after `TearDown`.
     void Release(SceneObject* element);
-    /// Ends the use of the pool. Idle objects stay below the root.
+    /// Shuts down the pool. Idle objects remain children of the root object.
     void TearDown();
 
     /// Number of objects that belong to the pool, lent or idle.

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class AssetPoolManager;
 
-/// An object or asset lent by the pool of a path. It is returned when the loan is destroyed or assigned to; a scene
-/// object whose pool no longer exists is destroyed instead. False if there is no suitable asset.
+/// An object or asset lent by the pool for its path. It is returned when the loan is destroyed or assigned to. If the
+/// pool no longer exists, a scene object is destroyed instead. Converts to false if there is no suitable asset.
 class Loan {
 public:
     Loan() = default;
@@ -30,8 +30,8 @@ private:
     std::string mPath;
 };
 
-/// A lent scene object: `LentObject spark("GFX/Spark")`. It is in the state in which its last user left it, but off
-/// screen: set its position.
+/// A lent scene object: `LentObject spark("GFX/Spark")`. It is still in the state in which its last user left it, but
+/// off screen, so set its position.
 class LentObject : public Loan {
 public:
     LentObject() = default;

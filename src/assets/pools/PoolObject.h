@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Something that a pool lends: a scene object or an asset. False if empty, or if the scene object was destroyed.
+/// Something that a pool lends: a scene object or an asset. Converts to false if it is empty or the scene object was
+/// destroyed.
 class PoolObject {
 public:
     PoolObject() = default;

@@ -28,7 +28,7 @@ public:
     void Terminate() override {}
 
     void AddPrefab(const std::string& path, const std::string& group);
-    /// Allows objects of a path to be recycled, without creating one now.
+    /// Registers a path, so that its objects can be recycled. Doesn't create an object yet.
     void RegisterInStage(const std::string& path) { _prefabs.try_emplace(path); }
     void RegisterOutStage(const std::string& path) { _dontDestroyPrefabs.try_emplace(path); }
 
@@ -40,16 +40,17 @@ public:
     void Prewarm(const std::string& path, const std::string& group);
     void AsyncPrewarm(const std::string& path, const std::string& group);
 
-    /// Returns the hidden object or, if there is none, a new one. Null if there is no such template.
+    /// Returns the hidden object for a path or, if there is none, a new object. Null if there is no template at the
+    /// path.
     SceneObject* CreateWithPreserve(const std::string& path);
     SceneObject* CreateDontDestroyWithPreserve(const std::string& path);
-    /// Returns the hidden object. Null if there is none.
+    /// Returns the hidden object for a path. Null if there is none.
     SceneObject* FetchGameObject(const std::string& path) { return Fetch(_prefabs, path); }
     SceneObject* FetchDontDestroyGameObject(const std::string& path) { return Fetch(_dontDestroyPrefabs, path); }
 
     /// Hides the object for reuse. Destroys it instead if its path isn't registered or already has a hidden object.
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
-    /// Like `RecycleGameObject`, but leaves the object alone if its path already has a hidden one.
+    /// Like `RecycleGameObject`, but if the path already has a hidden object, logs an error and doesn't change `obj`.
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 
     /// Finds the components that implement `RecycleInterface`, and stores them for the path.

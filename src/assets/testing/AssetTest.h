@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Base class of tests with their own content. Write it with `TestContent`, then call `StartAssets`.
+/// Base class of tests with their own content. Write the content with `TestContent`, then call `StartAssets`.
 class AssetTest : public GameTest {
 protected:
     AssetTest() { Folders::SetApplicationData(Folders::PersistentData() + "/installed"); }

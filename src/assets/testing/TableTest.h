@@ -14,7 +14,7 @@ protected:
         tables[std::string("Profile/") + Record::Schema.name] = Encode(table);
     }
 
-    /// Tables that the test hasn't added exist, but are empty.
+    /// Writes the content and starts the game's asset layer. Tables that the test hasn't added are empty.
     void StartContent() {
         content.Write();
         StartAssets();

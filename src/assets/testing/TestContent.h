@@ -37,7 +37,7 @@ public:
     TestContent& Text(const std::string& relativePath, const std::string& text) {
         return Add(relativePath, "text", text);
     }
-    /// Adds an asset that has no path of its own: it can only be loaded from its bundle.
+    /// Adds an asset without a path. It can only be loaded from its bundle.
     TestContent& AddHidden(const std::string& name, const std::string& kind, const std::string& bytes) {
         mBundles.back().writer.Add(name, kind, bytes);
         return *this;

@@ -47,7 +47,7 @@ void AssetLoadState::End(bool success) {
     GoTo(StateEnum::AssetLoadErrorState);
 }
 
-/// Returns the packs to download. Those installed with the game are added to `packs`.
+/// Returns the packs to download. Adds the packs that were installed with the game to `packs`.
 AssetLoadState::Wanted AssetLoadState::Sort(std::string_view rules, AssetPackMap& packs) {
     Wanted wanted;
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {

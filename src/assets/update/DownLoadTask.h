@@ -5,7 +5,7 @@
 namespace Quillory {
 
 /// A task that a coroutine can wait for: `co_await UntilDone(task)`. Unused: the update states wait for their downloads
-/// themselves.
+/// directly.
 class DownLoadTask final : public RoutineStep {
 public:
     bool isDone() const { return _isDone; }

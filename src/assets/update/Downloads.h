@@ -29,8 +29,8 @@ public:
     /// Switches to the installed files. The next version check deletes the downloads and starts over.
     static void Drop();
 
-    /// Loads a template that the game needs to start. If the downloads don't contain it, they are dropped and the
-    /// installed one is loaded. Returns null if there is none either.
+    /// Loads a template that the game needs to start. If the downloads don't contain it, drops them and loads the
+    /// installed template. Returns null if there is none either.
     static const ObjectTemplate* LoadForStart(const std::string& bundle, const std::string& asset);
     /// Ends the program with this error. The next start doesn't use the downloads.
     static void FailStart(std::string_view why);

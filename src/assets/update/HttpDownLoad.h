@@ -15,10 +15,9 @@ public:
     Delegate<void(bool)> onSuccess;
 
     std::string error;
-    /// The number of bytes received since `Start`. Until the first ones arrive, the size of the existing part of the
-    /// file.
+    /// Number of bytes received since `Start`. Until the first bytes arrive, the size of the existing part of the file.
     int64_t fileLength = 0;
-    /// The number of bytes that `Start` has to download.
+    /// Number of bytes that `Start` has to download.
     int64_t totalLength = 0;
 
     void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);
@@ -50,10 +49,10 @@ private:
     bool mBegun = false;
 };
 
-/// Converts bytes to MiB, rounded down to a whole number or, below 1 MiB, to two decimals.
+/// Converts bytes to MiB. Rounds down to a whole number, or to two decimals below 1 MiB.
 float ByteToMb(int64_t bytes);
 
-/// The size of a file in bytes; 0 if it doesn't exist.
+/// Returns the size of a file in bytes; 0 if it doesn't exist.
 int64_t FileSize(const std::string& path);
 
 }  // namespace Quillory

@@ -56,8 +56,8 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
     return !failure || LogFailure(folder, failure.message());
 }
 
-/// The files to move: first the marks of the trial, which older versions of the program didn't write; last the version
-/// file. Null if a folder can't be read.
+/// Returns the files to move, or null if a folder can't be read. The marks of the `UpdateTrial` come first, the version
+/// file last. Older versions of the program didn't write any marks.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
     const bool marked = Files::FolderExists(MarksFolder());
@@ -67,8 +67,8 @@ std::optional<std::vector<Step>> Steps() {
     return steps;
 }
 
-/// Whether this is the name of a bundle or of a list of bundles. An earlier, faulty archive may have left a folder with
-/// such a name, or a file where a folder belongs. Both are deleted, unless that would delete bundles.
+/// Whether the path has the name of a bundle or of a list of bundles. An earlier, faulty archive may have left a folder
+/// with such a name, or a file with the name of a folder. These are deleted, unless that would delete bundles.
 bool IsBundle(const fs::path& path) {
     const std::string name = path.filename();
     return name.find(".vessand") != name.npos || name.ends_with(".txt") || name == Utility::GetPlatformName();
@@ -90,7 +90,8 @@ fs::path FindBlockingFile(fs::path folder) {
     return fs::is_directory(folder, unknown) ? fs::path() : folder;
 }
 
-/// Whether files can be moved into the folder. Creates it, unless a file has to be deleted first.
+/// Whether files can be moved into the folder. Creates the folder, unless a file with the same name has to be deleted
+/// first.
 bool CanMoveInto(const fs::path& folder) {
     const fs::path file = FindBlockingFile(folder);
     if (!file.empty()) return !IsBundle(file) || LogFailure(file, "is a file");

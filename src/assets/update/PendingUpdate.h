@@ -7,16 +7,16 @@
 
 namespace Quillory {
 
-/// An update that is being installed. It is unpacked next to the bundles in use. Once it is complete and marked as
-/// such, its files are moved into place, the version file last. So if the program is killed, the next start either
-/// continues moving files or finds the old ones untouched. Callable from any thread, but only one call at a time.
+/// Installs an update. It is unpacked next to the bundles in use. Once all files are complete and marked as such, they
+/// are moved into place, the version file last. If the program is killed, the next start either continues moving files
+/// or finds the old ones untouched. Callable from any thread, but only one call at a time.
 class PendingUpdate {
 public:
-    /// Returns an empty folder to unpack into, or an empty path if an earlier update is complete but can't be moved
-    /// into place.
+    /// Returns an empty folder to unpack into. Returns an empty path if an earlier update is complete but can't be
+    /// moved into place.
     static std::string Begin();
-    /// Marks the unpacked files as complete. `version` is the version that they update to. Returns false and changes
-    /// nothing if a file couldn't be moved into place.
+    /// Marks the unpacked files as complete, so that `Finish` can install them. `version` is the version that they
+    /// update to. Returns false without marking them if one of them can't be moved into place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
     /// Moves a complete update into place, or deletes an incomplete one. Returns false if a file can't be moved. Old
     /// and new files are then mixed until another call succeeds or `Downloads::Drop` discards them.

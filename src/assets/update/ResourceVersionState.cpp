@@ -15,7 +15,7 @@ namespace Quillory {
 
 namespace {
 
-/// On a mobile network, the player is asked before larger downloads.
+/// On a mobile network, the player is asked before a download of more than this many MiB.
 constexpr float kLargeDownloadMb = 80;
 
 /// Shared with the thread that moves the files, which may outlive the coroutine.

@@ -23,7 +23,7 @@ std::string FailedArchive() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/FailedUpdate.txt";
 }
 
-/// Unlike writing a file, this also works on a full disk.
+/// Renames a file, if it exists. Unlike writing a file, this also works on a full disk.
 void Rename(const std::string& from, const std::string& to) {
     std::error_code failure;
     if (Files::Exists(from)) std::filesystem::rename(from, to, failure);

@@ -122,7 +122,7 @@ Routine VersionCheckState::LoadServerVersion() {
         co_return Fail(*version);
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
-    // A web page parses as XML too, such as the sign-in page of a public network.
+    // A web page may also parse as XML, such as the sign-in page of a public network.
     if (!update.ServerVersionData.Read(version->Response()->body) || update.ServerVersionData.AppVersion.empty()) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");

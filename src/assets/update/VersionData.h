@@ -25,15 +25,14 @@ struct ServerListData {
     bool operator==(const ServerListData&) const = default;
 };
 
-/// The contents of a version file: the versions and addresses of the application, its resources and its servers.
+/// Content of a version file: versions and addresses of the application, its resources and its servers.
 struct VersionData {
     std::string AppVersion;
-    /// The address of a new version of the application, optionally followed by "|" and a number that says how to get
-    /// it.
+    /// Address of a new version of the application, optionally followed by "|" and a number that says how to get it.
     std::string AppUrl;
-    /// The version of the resources: four numbers, such as "1.0.3.12".
+    /// Version of the resources: four numbers, such as "1.0.3.12".
     std::string SourceVersion;
-    /// The address of the update server; ends in "/".
+    /// Address of the update server; ends in "/".
     std::string SourceUrl;
     std::string LoginUrl;
     std::string BBSUrl;
@@ -41,7 +40,7 @@ struct VersionData {
     std::string ServerInfoUrl;
     std::string AppId;
     std::string IOSTsEnv;
-    /// Which groups of telemetry events are sent, as a decimal bit mask.
+    /// Decimal bit mask of the groups of telemetry events that are sent.
     std::string ta_Upload;
     std::map<std::string, ServerListData> ServerTypeMap;
 

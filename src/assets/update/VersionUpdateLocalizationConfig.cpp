@@ -11,14 +11,14 @@ namespace Quillory {
 
 namespace {
 
-/// Whether this is only the whitespace between an element's content and its tags.
+/// Whether the node is only the whitespace between an element's content and its tags.
 bool IsMargin(const pugi::xml_node& piece) {
     const bool outermost = !piece.previous_sibling() || !piece.next_sibling();
     return outermost && piece.type() == pugi::node_pcdata &&
            std::string_view(piece.value()).find_first_not_of(" \t\r\n") == std::string_view::npos;
 }
 
-/// The text and tags inside the element, without line breaks and tabs.
+/// Returns the text and tags inside an element, without line breaks and tabs.
 std::string InnerText(const pugi::xml_node& node) {
     std::ostringstream inner;
     for (const pugi::xml_node piece : node.children()) {

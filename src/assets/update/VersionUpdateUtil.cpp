@@ -16,7 +16,7 @@ std::string FolderOfVersions() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/";
 }
 
-/// Deletes the files next to the version file that have this ending, except `kept`.
+/// Deletes the files next to the version file whose names end with `ending`, except `kept`.
 bool RemoveAll(std::string_view ending, std::string_view kept) {
     bool gone = true;
     for (const std::string& name : Files::List(FolderOfVersions())) {

@@ -34,7 +34,7 @@ struct VersionUpdateUtil {
     std::string Error;
     /// Key of the text that tells the player about the last error.
     std::string ErrorTips;
-    /// Whether the downloads were dropped in this run; false again after `CompleteFirstLoad`.
+    /// Whether the downloads were dropped in this run. Reset by `CompleteFirstLoad`.
     bool droppedDownloads = false;
 
     /// The folder of the version file, such as "Version/Android".
@@ -42,15 +42,15 @@ struct VersionUpdateUtil {
     static std::string VersionFilePersistentPath();
     static std::string VersionFileStreamingPath();
     static std::string VersionFileDebugPath();
-    /// Where the archive `DlcFileName` is stored until it is unpacked.
+    /// Returns the path where the archive `DlcFileName` is stored until it is unpacked.
     std::string ArchivePath() const;
-    /// The address of the update server: the setting "update-server" or, if it is empty, the one in `data`.
+    /// Returns the address of the update server: the setting "update-server" or, if it is empty, the address in `data`.
     static std::string SourceUrl(const VersionData& data);
-    /// The address of the server's version file for this version of the application.
+    /// Returns the address of the server's version file for the application version in `data`.
     static std::string VersionFileUrl(const VersionData& data);
-    /// The address of a file on the server that belongs to these resources.
+    /// Returns the address of a file on the server for the resource version in `data`.
     static std::string ResourceUrl(const VersionData& data, const std::string& file);
-    /// The log message for a failed request or an empty response; empty if the response is usable.
+    /// Returns the log message for a failed request or an empty response; empty if the response is usable.
     static std::string Complaint(const WebRequest& request, std::string_view state, std::string_view name);
 
     /// Reads the version file on the device. Returns false if it is missing or malformed.
@@ -58,21 +58,21 @@ struct VersionUpdateUtil {
     static bool WriteVersionData(const VersionData& data, const std::string& path);
     /// Reads the installed version file.
     static Routine ReadStreamingVersion();
-    /// The installed version. Reads its file if that hasn't been done yet.
+    /// Returns the installed version. Reads the version file on the first call.
     static const VersionData& InstalledVersion();
-    /// The value of a field from the server's version file or, if it is empty there, from the device's or the installed
-    /// one.
+    /// Returns a field from the server's version file. If the field is empty there, returns it from the file on the
+    /// device or, failing that, from the installed file.
     static std::string CurrentValue(std::string VersionData::*field);
-    /// Copies an installed file, and sets `copied` to whether that worked.
+    /// Copies an installed file. Sets `copied` to whether that succeeded.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 
     /// Whether this is the first start of this installation. New installed resources count as a new installation.
     bool CheckFirstLoad() const;
     /// Records that the downloads belong to this installation only.
     bool CompleteFirstLoad();
-    /// Records that the downloads belong to no installation.
+    /// Records that the downloads don't belong to any installation.
     static bool ForgetFirstLoads();
-    /// Deletes the downloaded archives, except the one in `DlcFileName` if `keepWanted` is set.
+    /// Deletes the downloaded archives. If `keepWanted` is true, keeps the archive `DlcFileName`.
     void RemoveOldArchives(bool keepWanted) const;
     /// Deletes every folder in the data folder, but not the files directly in it. Returns false if something couldn't
     /// be deleted.

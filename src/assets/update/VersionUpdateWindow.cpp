@@ -47,8 +47,8 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
-    // `GetComponentsInChildren` skips the notice, which is still hidden. Set the texts of its title and cancel button
-    // too, since most notices don't.
+    // Also set the texts of the notice's title and cancel button. `GetComponentsInChildren` skips them because the
+    // notice is still hidden, and most notices don't set them.
     for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
         if (label) label->SetText(Localize(label->Object().Name()));
     }

@@ -37,7 +37,7 @@ public:
     void SetPercent(float fraction);
     /// Shows the speed in KiB/s, and that `done` of `all` bytes have been downloaded.
     void ShowDownload(double speed, int64_t done, int64_t all);
-    /// If `btnnum` is 1, there is a cancel button; if it is 2, also a confirm button.
+    /// Shows a notice with `btnnum` buttons: 1 for cancel, 2 for cancel and confirm.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo, bool showYes,
@@ -49,8 +49,8 @@ public:
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Answers the notice in headless mode: with the setting "update-answer", or with yes if that is the only button.
-    /// Instead of answering yes a third time, ends the run as failed.
+    /// Answers the notice in headless mode. The setting "update-answer" determines the answer, but a notice without a
+    /// cancel button is always confirmed. Instead of confirming a third time, ends the run as failed.
     void AnswerAlone();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }

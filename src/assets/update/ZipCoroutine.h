@@ -12,13 +12,13 @@ struct UnpackProgress;
 /// Stopping the coroutine cancels the unpacking.
 class ZipCoroutine {
 public:
-    /// Unpacks an archive for the update. The progress counts the bytes read from the archive.
+    /// Unpacks an archive for the update. Progress is measured in bytes read from the archive.
     Routine StartDecompress(std::string archive, std::string folder);
     /// Unpacks an archive within one frame. If that fails, `error` is "Zip Fail".
     Routine Start(std::string archive, std::string folder);
-    /// Unpacks an archive that is in memory. The progress counts the bytes written.
+    /// Unpacks an archive that is in memory. Progress is measured in bytes written.
     Routine StartBytes(std::string archive, std::string folder);
-    /// Unpacks `zipFile` into `outDir` before it returns. The progress counts entries. Throws `Error` if the archive is
+    /// Unpacks `zipFile` into `outDir` synchronously. Progress is measured in entries. Throws `Error` if the archive is
     /// malformed.
     void ExtractAll();
 

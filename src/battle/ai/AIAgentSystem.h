@@ -14,7 +14,7 @@ public:
 
     void Execute() override;
 
-    /// Sets the speed of a bot's agent. With `pause`, stops the agent and clears its path.
+    /// Sets the speed of a bot's navigation agent. If `pause` is true, stops the agent and clears its path.
     static void SetAISpeed(const GameEntity& entity, bool pause);
     /// Returns the nearest actor of another camp, dead or alive. Null if there is none.
     static GameEntity* GetNearestEnemy(const GameEntity& entity);

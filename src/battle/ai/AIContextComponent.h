@@ -27,11 +27,11 @@ constexpr AIActionState operator|(AIActionState a, AIActionState b) {
 /// The kind of goal that a bot is walking to.
 enum class NavigationType { Enemy, Prop, Area, Patrol, FootBall, None, GoldCoin, CowboyHat, Weapon, Energy };
 
-/// The targets, path and actions of a bot, shared by the nodes of its tree. Attached to the bot's entity in the AI
+/// A bot's targets, path and actions, shared by the nodes of its behaviour tree. Attached to the bot's entity in the AI
 /// world.
 class AIContextComponent final : public IComponent {
 public:
-    /// `target` is the actor that the bot fights, `navigateTarget` the one that it walks to.
+    /// `target` is the enemy that the bot fights, `navigateTarget` is the actor or item that it walks to.
     EntityRef target, navigateTarget;
     NavigationType navigationType = NavigationType::None;
     /// `nextPosition` is the next corner of the bot's path, `destination` the end of the path.

@@ -8,9 +8,9 @@ namespace Quillory {
 /// Simulated input for the local player in auto battle.
 class AIInputComponent final : public IComponent {
 public:
-    /// Position of the stick: sideways in `x`, forward in `y`. Only `AIInputSystem::DoSkill` reads `z`.
+    /// Simulated joystick position: `x` is sideways, `y` is forward. `z` is only used by `AIInputSystem::DoSkill`.
     Vector3 tmpDir;
-    /// Simulated drag that turns the view. Cleared once the view has turned.
+    /// Simulated drag gesture that turns the view. Cleared once the view has turned.
     Vector2 aiTmpScreenVec;
     /// The enemy to keep away from. Set by the monster mode's aiming system.
     EntityRef nearestEnemy;

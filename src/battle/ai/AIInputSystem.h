@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Plays for the local player in auto battle: moves away from nearby enemies, otherwise at random, and uses each skill
+/// Controls the local player in auto battle. Moves away from nearby enemies, otherwise at random, and uses each skill
 /// as soon as it is ready.
 class AIInputSystem final : public CommonSystem<GameEntity>,
                             public ISetupSystem,

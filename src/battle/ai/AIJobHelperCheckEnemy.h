@@ -27,7 +27,7 @@ public:
 
     /// Copies the data of all candidates except the searching bot, whose index is `aiIndex`.
     void FillJobData(const Group<GameEntity>& targets, uint64_t aiIndex);
-    /// Starts the search in a sector. `angle` is its full opening angle in degrees.
+    /// Starts the search in a sector with an opening angle of `angle` degrees.
     void CreateFindEnemyJob(int32_t camp, const Vector3& forward, const Vector3& position, float angle, float range,
                             SearchType searchType);
     bool CheckComplete() const { return m_hFindEnemyJob.IsCompleted(); }

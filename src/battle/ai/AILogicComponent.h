@@ -7,7 +7,7 @@ namespace Quillory {
 
 class TreeOwner;
 
-/// A bot's behaviour tree and the searches of its nodes. Attached to the bot's entity in the AI world.
+/// A bot's behaviour tree, and the searches that the tree's nodes use. Attached to the bot's entity in the AI world.
 class AILogicComponent final : public IComponent {
 public:
     /// The bot's actor in the battle world. Null until the tree is built, like `treeOwner`.

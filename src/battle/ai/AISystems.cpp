@@ -58,11 +58,11 @@ private:
     PauseFlag mPaused;
 };
 
-/// Ticks the bots' trees, and tells bots who attacked them.
+/// Ticks the bots' behaviour trees, and notifies bots of their attackers.
 ///
-/// The more often a bot aims, the better it hits a moving target. So that a bot is equally good at every frame rate, it
-/// is ticked twice per fixed step: right after the step, when shots are fired, and `TimeManager::kReferenceFrame`
-/// later.
+/// Bots aim in each tick, so more frequent ticks would make them hit moving targets more often. To keep their accuracy
+/// independent of the frame rate, bots are ticked twice per fixed step: right after the step, when shots are fired, and
+/// `TimeManager::kReferenceFrame` later.
 class AIRunSystem final : public CommonSystem<AIEntity>,
                           public IInitializeSystem,
                           public IFixedExecuteSystem,
@@ -123,7 +123,7 @@ private:
     Subscriptions mEvents;
     bool mIsDue = false, mWasBetweenSteps = false;
     float mSinceTick = 0;
-    /// Accumulated delay of the ticks between fixed steps, in seconds. Subtracted from the next wait.
+    /// Accumulated delay of the ticks between fixed steps, in seconds. The next tick comes earlier by this amount.
     float mAccumulatedDelay = 0;
 };
 

@@ -22,18 +22,18 @@ public:
 
     /// Moves the actor on the navigation mesh. Null until `ChangeToNavMesh` is called.
     Ref<NavMeshAgent> agent;
-    /// The transform that the agent moves: the root of the bot's model. In auto battle, a copy of the player's root,
-    /// because the player is moved by the simulated stick.
+    /// The transform that the agent moves: the root of the bot's model. In auto battle, this is a copy of the player's
+    /// root, because the simulated joystick moves the player.
     Ref<Transform> agentRoot;
     bool isOnNavMesh = false;
     /// While set, the tree isn't ticked, and the bot is moved by physics instead of by the agent.
     bool isDisableAILogic = false;
     /// Velocity at which the bot steps aside for others, in metres per second.
     Vector3 aside;
-    /// Remaining time for which the bot steps aside, in seconds.
+    /// Seconds for which the bot will keep stepping aside.
     float asideTime = 0;
 
-    /// The tree's owner and its variables. `InitNewBT` adds both to the actor's root.
+    /// The behaviour tree and its variables. `InitNewBT` adds both to the actor's root.
     Ref<TreeOwner> treeOwner;
     Ref<Blackboard> blackBoard;
 

@@ -15,7 +15,7 @@ void AgentLinkMover::Start() {
 void AgentLinkMover::Update() {
     if (!mAgent) return;
     if (!mAgent->IsOnOffMeshLink()) {
-        // Something moved the bot off the link in mid-air: let the agent move it again.
+        // Something moved the bot off the link in mid-air, so let the agent control its position again.
         if (std::exchange(mStart, std::nullopt)) mAgent->updatePosition = true;
         return;
     }

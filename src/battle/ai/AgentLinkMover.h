@@ -13,7 +13,8 @@ enum class OffMeshLinkMoveMethod { Teleport, NormalSpeed, Parabola, Curve };
 class AgentLinkMover final : public Component {
 public:
     OffMeshLinkMoveMethod m_Method = OffMeshLinkMoveMethod::Parabola;
-    /// For `OffMeshLinkMoveMethod::Curve`: metres above the straight line, over the elapsed part of the crossing.
+    /// For `OffMeshLinkMoveMethod::Curve`: the height above the straight line in metres, over the progress of the
+    /// crossing from 0 to 1.
     Curve m_Curve;
     Ref<AgentComponent> agentComponent;
 
@@ -28,9 +29,9 @@ private:
     void Land();
 
     Ref<NavMeshAgent> mAgent;
-    /// Where the current crossing started; empty if the bot isn't crossing a link.
+    /// Start position of the current crossing. Empty if the bot isn't crossing a link.
     std::optional<Vector3> mStart;
-    /// Elapsed part of the crossing, from 0 to 1.
+    /// Progress of the current crossing, from 0 to 1.
     float mPart = 0;
 };
 

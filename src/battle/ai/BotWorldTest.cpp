@@ -45,7 +45,7 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
             const Vector3 place = PositionOf(*Find(index));
-            // Bots walk along the edge of their lane. The factor puts them clearly inside it.
+            // Bots walk along the edge of their lane. Scale the position, so that it is clearly inside the lane.
             if (place.x > 0) lanes.emplace(index, static_cast<int>(std::floor((place.z * 1.1f + 40) / 20)));
         }
         return lanes.size() == 4;

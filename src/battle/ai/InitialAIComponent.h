@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Decides whether this client or the network controls an actor, and adds the right components.
+/// Stores who controls an actor, and adds the components for local or remote control.
 class InitialAIComponent final : public IComponent, public IBattleTurns {
 public:
     /// Row of AIInfos for auto battle. If auto battle is on when the player spawns, the actor's own row takes

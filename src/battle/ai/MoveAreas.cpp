@@ -15,7 +15,7 @@ bool MoveAreaNode::PickRandomPoint(Vector3& point) const {
 
 namespace {
 
-/// Lets map authors mark an area in a scene. The game itself only reads the asset with the `MoveAreasInfo`.
+/// Lets map authors mark an area in a scene. The game itself only reads the `MoveAreasInfo` asset.
 class MoveArea final : public Component {
 public:
     FIELDS(MoveArea, _size, _areaType, _weight, _moveabelAiList, _camp, _isGoal, _isPublicAllAI)

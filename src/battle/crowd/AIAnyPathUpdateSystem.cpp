@@ -77,7 +77,7 @@ void AIAnyPathUpdateSystem::Cleanup() {
     if (!std::exchange(bFindPath, false)) return;
     ZivIdarIviduve& finder = ZivIdarIviduve::Get();
     for (size_t i = 0; i < entities.size(); ++i) {
-        // The monster was destroyed, and its pooled path may already belong to another monster.
+        // Discard the result for a destroyed monster: its pooled path may already belong to another one.
         if (!entities[i]) finder.DropFromMultiPath(i);
     }
     finder.CompleteMultiPath();

@@ -19,8 +19,8 @@ class AIAnyPathUpdateSystem final : public CommonSystem<GameEntity>,
                                     public ICleanupSystem,
                                     public ITearDownSystem {
 public:
-    /// Finds the ground below each position whose flag in `ValidFlags` is set. If there is none, the element of
-    /// `Locations` stays unchanged.
+    /// Finds the ground below each position whose flag in `ValidFlags` is set. If there is no ground, the corresponding
+    /// element of `Locations` doesn't change.
     struct FindLocationJob {
         std::span<CrowdLocation> Locations;
         std::span<const Vector3> Positions;
@@ -44,7 +44,7 @@ public:
 
 private:
     void StartFindPathLoop(const Vector3& playerPos);
-    /// Returns where the search for the monster's path starts, or an invalid location if it needs no new path.
+    /// Returns the start location for the monster's path search. Invalid if the monster doesn't need a new path.
     CrowdLocation Prepare(const GameEntity& monster) const;
     bool FallsStraight(const GameEntity& monster) const;
     void SteerAll();

@@ -58,7 +58,7 @@ public:
     void SetSpeedForce(float speed, float force);
     void SetRadius(float radius) { Radius = radius; }
     bool CanDistinguish(const AIBoidsAgent& other) const { return &other != this && Pushable; }
-    /// Returns the fraction of an overlap by which this agent moves back.
+    /// Returns the share of an overlap that is resolved by moving this agent, from 0 to 1.
     float GetDistinguishWeigth(const AIBoidsAgent&) const { return 0.5f; }
     /// Returns whether the other agent is within 135 degrees of this agent's direction of movement.
     bool IsInFront(const AIBoidsAgent& other) const;
@@ -66,7 +66,7 @@ public:
     bool CanMove() const { return !_Paused; }
     void Stop();
     void Resume() { _Paused = false; }
-    /// Sends the agent to the position on the navigation mesh that is nearest to `point`. Returns false if there is
+    /// Sets the destination to the point on the navigation mesh that is nearest to `point`. Returns false if there is
     /// none within 2 m.
     bool SetDestination(const Vector3& point);
     /// Moves the agent along the navigation mesh. Ignores offsets of 20 cm or more.

@@ -35,7 +35,7 @@ public:
 
     bool Finished() const { return CurrentPointIndex >= Points.size(); }
     const Vector3& GetCurrentPos() const { return Finished() ? Destination : Points[CurrentPointIndex]; }
-    /// If the current corner is closer than `reach`, moves on to the next one and returns true.
+    /// If the current corner is closer than `reach`, advances to the next corner and returns true.
     bool Advance(const Vector3& agentPos, float reach);
 
     /// Resets the path for the next monster that uses this pooled model.

@@ -16,7 +16,7 @@ public:
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// Progress of `massActionType`, the hit reaction or death that `PVE2MassActionSystem` is playing.
+    /// Progress of the hit reaction or death (`massActionType`) that `PVE2MassActionSystem` is playing.
     MassActionState massActionState = MassActionState::NONE;
     MassActionType massActionType = MassActionType::NONE;
     bool EnablePunckBack = false;
@@ -30,7 +30,7 @@ public:
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }
     AIBoidsPath* agentPath() const { return _aiAgentPath.Get(); }
 
-    /// Makes the monster run at a medium distance from the player, and walk otherwise.
+    /// Sets the monster's speed: it runs at a medium distance from the player, and walks otherwise.
     void UpdateSpeed(const Vector3& playerPos);
     /// Disables the monster's AI, and stops the monster until the next `UpdateSpeed`.
     void Halt();

@@ -65,7 +65,8 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
         const Vector2 away = agent.Position - other.Position;
         const float distance = away.Length(), touching = agent.Radius + other.Radius;
         if (!agent.CanSeperate(other) || distance <= 0 || distance >= agent.Separation()) continue;
-        // The push fades with distance. Next to a much larger agent, there is no room for that: apply the full push.
+        // The push fades out over the gap between the agents. If a much larger agent leaves no gap, apply the full
+        // push.
         const float gap = agent.Separation() - touching;
         sum += away * (gap > 0 ? 1 - (distance - touching) / gap : 1);
         ++count;

@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// Calculates the steering of flocks. Each agent reads all others, but only writes its own impulse.
+/// Calculates the steering of flocks. Reads all agents, but writes only the impulse of the agent being processed.
 struct BoidsJob {
     float SeperationWeight = 0.3f, AlignmentWeight = 0, CohesionWeight = 0.05f, AvoidanceWeight = 0.5f;
-    /// Whether standing agents are pushed aside, too.
+    /// Whether standing agents are also pushed aside.
     bool PushStanding = false;
-    /// Whether an agent that can't get past others keeps going until it touches one.
+    /// Whether a blocked agent keeps moving towards its destination until it would touch another agent.
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;

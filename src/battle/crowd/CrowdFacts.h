@@ -40,8 +40,8 @@ Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);
 
 MassAgent* AgentOf(const GameEntity& monster);
 AIBoidsPath* PathOf(const GameEntity& monster);
-/// Sends the agent to the path's current corner, and makes it stop `stopAtCorner` metres before that. At the last
-/// corner, the agent stops right next to the player.
+/// Sends the agent to the path's current corner. The agent stops `stopAtCorner` metres before the corner or, at the
+/// last corner, right next to the player.
 void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
 
 }  // namespace Crowd

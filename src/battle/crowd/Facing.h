@@ -8,8 +8,8 @@ class GameEntity;
 
 namespace PVE2GamePlayUtils {
 
-/// Turns the entity horizontally, so that it faces in the direction from `source` to `target`. Does nothing if one of
-/// them is straight above the other.
+/// Turns the entity horizontally, so that it faces in the direction from `source` to `target`. Does nothing if one
+/// point is straight above the other.
 void Face2Position(GameEntity& entity, const Vector3& source, const Vector3& target);
 /// Like `Face2Position`, but also turns the models immediately. A monster of the crowd also walks in that direction.
 void Face2PositionNow(GameEntity& entity, const Vector3& source, const Vector3& target);

@@ -15,7 +15,7 @@ namespace Quillory {
 
 namespace {
 
-/// Rounds towards zero, so cell 0 is twice as wide as the others.
+/// Returns the cell that contains the coordinate. Rounds towards zero, so cell 0 is twice as wide as the others.
 int32_t CellOf(float coordinate) {
     constexpr double kMaxCell = 1e9;
     return ToInt(std::clamp<double>(coordinate / FollowJobs::SpatialPartitioningCellRadius, -kMaxCell, kMaxCell));

@@ -18,8 +18,8 @@ class Sonar;
 /// any member between `Schedule` and `Complete`. Reuse the object, because it keeps its buffers.
 class FollowJobs {
 public:
-    /// Agents avoid others within `SonarRadius` metres. To do so, they never turn back: directions within
-    /// `SonarCutBackVisionAngle` degrees of straight behind are blocked.
+    /// Agents avoid others within `SonarRadius` metres. Directions within `SonarCutBackVisionAngle` degrees of straight
+    /// backwards are blocked, so that agents never turn back.
     static constexpr float SonarRadius = 1.5f, SonarCutBackVisionAngle = 90;
     static constexpr float SpatialPartitioningCellRadius = 1.5f;
     static constexpr float NavMeshQueryRadius = 2;
@@ -44,7 +44,7 @@ public:
     bool avoids = true;
     /// Distance from the player, in metres, within which agents don't avoid each other.
     float CheckAvoidDistance = 2;
-    /// Whether an agent that can't get past others keeps going until it touches one.
+    /// Whether a blocked agent keeps moving towards its destination until it would touch another agent.
     bool TightFormation = true;
 
     ~FollowJobs() { Complete(); }

@@ -42,7 +42,7 @@ public:
     /// Returns the singleton. Creates it if necessary.
     static ZivIdarIviduve& Get();
 
-    /// Copies the scene's navigation mesh. Without one, logs an error and destroys this component.
+    /// Copies the scene's navigation mesh. If there is none, logs an error and destroys this component.
     void Init();
     void Clear();
     const CrowdGraph& Graph() const { return m_kGraph; }

@@ -62,7 +62,7 @@ void EffectCtrlData::CleanUp() {
 }
 
 const FieldList& EffectCtrl::Fields() {
-    // The list is defined here so that the header doesn't need the classes of all parts.
+    // The field list is defined here, so that the header doesn't need the classes of all parts.
     struct Stored {
         FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers,
                syncParticleSystems, timelineOperation)

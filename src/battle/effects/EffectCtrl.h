@@ -19,7 +19,7 @@ enum class EffectUpdateType : int32_t { NONE = 0, Fixed = 1, Frame = 2 };
 class EffectCtrlData final : public Component {
 public:
     float delayTime = 0;
-    /// The particle system that starts later. If null, the one on this object.
+    /// The delayed particle system. If null, the one on this object.
     Ref<ParticleSystem> systems;
 
     FIELDS(EffectCtrlData, delayTime, systems)
@@ -38,8 +38,8 @@ struct EffectFollowing {
     Ref<Transform> followTransform;
     bool followPosition = true;
     bool followRotation = true;
-    /// Whether the effect stays at the height `GroundY` plus that of `offset`. The horizontal part of `offset` is then
-    /// ignored.
+    /// Whether the effect stays at a fixed height, which is `GroundY` plus the vertical part of `offset`. The
+    /// horizontal part of `offset` is then ignored.
     bool followGround = false;
     float GroundY = 0;
     /// Offset in the local space of `followTransform`.
@@ -52,7 +52,7 @@ public:
     /// Seconds until the effect ends; 0 if its owner ends it.
     float lifetime = 0;
     bool bPlayChildPS = false;
-    /// Whether the effect can take on the colour of ink.
+    /// Whether the effect can take on the ink's colour.
     bool bSupportChangeColor = false;
     /// Particle systems that start with the effect. If there are none, the `EffectCtrlData` components in the children
     /// play instead, and the effect ends with the last of them.
@@ -72,22 +72,23 @@ public:
     static const FieldList& Fields();
     METHODS(EffectCtrl, Destroy)
 
-    /// Starts the effect, unless it is running. An empty `path` keeps the previous one. Without `bAddUpdate`, the
-    /// effect can't follow an object or fly along a curve, and its delayed parts never start.
+    /// Starts the effect, unless it is already running. If `path` is empty, keeps the previous path. If `bAddUpdate` is
+    /// false, the effect can't follow an object or fly along a curve, and its delayed parts never start.
     void Init(const std::string& path, bool bAddUpdate);
-    /// Sets up the ink that the effect paints, and its colour. Channel 0 belongs to the local player's camp.
+    /// Sets up the ink that the effect paints, and the effect's own colour. Channel 0 belongs to the local player's
+    /// camp.
     void InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale);
     void UnInitLogicData();
     /// Makes the effect fly along a curve that the caller has set up. The effect ends at the end of the curve.
     void InitCurveData(std::shared_ptr<MotionCurve> _curve);
     void EmittingTrail();
-    /// Sets the lifetime of the batched particles to the duration of a flight over this distance.
+    /// Sets the speed of the batched particles, and the lifetime that they need to fly this distance.
     void UpdateEmitParams(float speed, float distance);
 
     void Pause();
-    /// Stops the effect. If it came from the `EffectLevelManager`, returns it there.
+    /// Stops the effect, and returns it to the `EffectLevelManager` if it came from there.
     void Destroy();
-    /// Resets everything that the effect's last user has set.
+    /// Resets everything that the effect's previous user has set.
     void ResetForReuse();
 
     bool IsStarted() const { return m_bInit; }

@@ -21,11 +21,11 @@ struct EffectQualityInfo {
     int32_t maxEffectsNum = 0;
 };
 
-/// Takes visual effects from their pools, if the quality settings allow them, and returns them later.
+/// Takes visual effects from their pools if the quality settings allow it, and returns them later.
 ///
-/// A new effect starts in the next frame, so the caller can set it up first. `AddEffect` often returns null: the tables
-/// don't list the path, there are too many effects, or the effect is too far away. Without `autoDeallocate`, the effect
-/// stays until `RemoveEffect`.
+/// A new effect starts in the next frame, so that the caller can set it up first. `AddEffect` often returns null: the
+/// tables may not list the path, there may be too many effects, or the effect may be too far away. If `autoDeallocate`
+/// is false, the effect stays until `RemoveEffect` is called.
 class EffectLevelManager final : public Component, public IManager {
 public:
     /// Returns the registered manager. Null if the launcher hasn't registered it yet.
@@ -40,13 +40,14 @@ public:
                            int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            const Vector3& forward, bool autoDeallocate);
-    /// Shows an effect. To follow an object, fly along a curve or start delayed parts, it needs `addFrameUpdate`.
+    /// Shows an effect at a world position. `addFrameUpdate` must be true if the effect follows an object, flies along
+    /// a curve or has delayed parts.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
-    /// Sets up an effect that was just added, but leaves it to the caller to start it.
+    /// Sets up an effect that was just added. The caller has to start it.
     void SetUpWithoutStarting(const std::string& path, const SceneObject& effect);
-    /// Returns an effect to its pool. False if it wasn't added under this path.
+    /// Returns an effect to its pool. Returns false if the effect wasn't added under this path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
     /// Moves an effect to another parent, and sets up its ink again.
@@ -55,14 +56,14 @@ public:
     /// Moves an effect, and sets up its ink again.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
-    /// Returns whether the effect would be shown. Without an owner, or at the origin, neither the distance nor the
-    /// owner matters.
+    /// Returns whether the effect would be shown. If `owner` is null or `effectPos` is the origin, the distance and the
+    /// owner aren't checked.
     bool CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner);
     /// Forgets all effects without returning them: their pools are about to be cleared.
     void ClearExitBattle();
 
-    /// Returns a number that identifies the current use of the effect, and is different after each `AddEffect`. 0 if
-    /// the effect isn't in use. Only needed by `EffectHandle`.
+    /// Returns a number that identifies the current use of the effect. Each `AddEffect` assigns a new number. 0 if the
+    /// effect isn't in use. Only needed by `EffectHandle`.
     uint64_t UseNumberOf(const std::string& path, const SceneObject* effect);
     size_t LiveCount(const std::string& path);
 
@@ -88,7 +89,7 @@ private:
                      EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
-    /// All effects in use, by path. Never remove a path: effects may add and remove others while they start.
+    /// All effects in use, by path. Never remove a path: while an effect starts, it may add and remove others.
     std::map<std::string, std::vector<EffectInfo>> _currentEffects;
     uint64_t mUses = 0;
 };

@@ -18,7 +18,7 @@ namespace Quillory {
 namespace {
 
 constexpr size_t kMaxFootprints = 5;
-/// In seconds. Each tick reduces a footprint's remaining time by `UpdateInternal`, even if the tick is late.
+/// Durations in seconds. Each tick reduces a footprint's remaining time by `UpdateInternal`, even if the tick is late.
 constexpr float FootprintDuration = 0.6f, inkMoveDustDuration = 0.7f, UpdateInternal = 0.2f;
 
 std::string DustOf(const GameEntity* actor) {

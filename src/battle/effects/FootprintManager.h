@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows dust, or a splash of ink, where an actor puts a foot down.
+/// Shows dust or an ink splash at an actor's footsteps.
 class FootprintManager final : public Component, public IManager {
 public:
     static constexpr const char* Path = "Prefab/GFX/Game/GFX_Common_FootDust_001";
@@ -20,7 +20,7 @@ public:
     void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
     void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
                             const GameEntity* owner);
-    /// Makes all footprints age by one tick now, and by another in the next frame.
+    /// Ages all footprints by one tick now, and by another in the next frame.
     void ClearFootprints();
     /// Removes all footprints immediately.
     void ReleaseMemory();

@@ -35,7 +35,7 @@ constexpr int32_t kWeakDeviceHeight = 480;
 
 struct LevelLook {
     const char* name;
-    /// Maximum level of detail of the shaders; 0 leaves it unchanged.
+    /// Maximum shader level of detail; 0 leaves it unchanged.
     int32_t shaderDetail;
     int32_t bloomSkips;
     bool fogScattering;

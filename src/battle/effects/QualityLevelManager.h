@@ -36,13 +36,13 @@ public:
     void SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);
     /// Overload for scripts. `level` is from 0 to 3, or -1 for a very weak device; `fpsIndex` is from 0 to 4.
     void SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);
-    /// Applies the settings of a quality level that depend on the scene and its camera.
+    /// Applies a quality level's settings for the scene and its camera.
     void UpdateSceneRelatedEffects(QualityEnum quality);
     void SetGlobalShaderEffectLevel(bool bEnableHigh, bool bEnableMed, bool bEnableLow);
     void SetSkinWeigth(const std::string& curStage, QualityEnum quality);
     void SetMaxAllowedTimestep(float seconds);
 
-    /// Sets the scene's resolution to that of battles or, outside a battle, to that of the lobby.
+    /// Applies the battle resolution during a battle, otherwise the lobby resolution.
     void SetScreenResolution();
     void SetScaleScreenResolution() { SetResolution(m_kBattleResolutionMap); }
     void SetNativeScreenResolution() { SetResolution(m_kLobbyResolutionMap); }
@@ -50,7 +50,7 @@ public:
     void UpdateResolutionConfig(QualityEnum quality, bool bIsLobby, int32_t height);
     /// Saves the render scales for the scripts. Nothing else uses them.
     void SetRenderScale(float high, float middle, float low);
-    /// Allows changes of the resolution if `value` is 1, and prevents them otherwise.
+    /// Allows resolution changes if `value` is 1; otherwise prevents them.
     void SetEnableScreenScale(int32_t value);
     bool EnableScreenScale() const;
 

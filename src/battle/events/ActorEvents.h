@@ -18,7 +18,7 @@ struct PlayerStateChangeEvent {
 /// Raised when an action resizes an actor.
 struct PlayerSizeChangeEvent {
     GameEntity* actor = nullptr;
-    /// How far the name and icons above the actor move up, in metres.
+    /// Distance in metres by which the name and icons above the actor move up.
     float rise = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PlayerSizeChange, (actor, eParam), (rise, fParam))

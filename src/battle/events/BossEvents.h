@@ -7,7 +7,7 @@ namespace Quillory {
 /// Raised before a boss appears. Before a group of monsters appears, `Quillory_ECS_UI_PVE2GroupWarning` is raised
 /// instead, without an index.
 struct PVE2BossWarningEvent {
-    /// How long the warning is shown.
+    /// Duration of the warning.
     int32_t seconds = 0;
     uint64_t bossIndex = 0;
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Raised when an actor's health or shield has changed. Contains the values of the shield or, if the actor has none, of
-/// its health.
+/// Raised when an actor's health or shield has changed. Contains the shield's values or, if the actor has no shield,
+/// the health values.
 struct HpChangeEvent {
     /// Index of the actor. `Quillory_ECS_UI_SubControllerHpChange`, which is raised for drones and other
     /// sub-controllers, contains the index of the controlling player instead.

@@ -13,14 +13,14 @@ struct SceneStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// Raised when a round of the monster mode starts. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the wait
-/// before the round starts: it has no `startTime`, and its `endTime` is the end of the wait.
+/// Raised when a round starts in monster mode. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the waiting
+/// period before the round starts. It has no `startTime`, and its `endTime` is the end of that period.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };
 
     /// Number of the round, starting at 1.
     int32_t round = 0;
-    /// Only for scripts. The game itself knows the phase from which of the two events was raised.
+    /// Only used by scripts. The game itself distinguishes the phases by the event.
     Phase phase = Phase::None;
     int64_t startTime = 0, endTime = 0;
 
@@ -37,7 +37,8 @@ struct FootBallRoundStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// Raised when a camp reaches the winning score, which it then has to hold for a while, and when it loses that score.
+/// Raised when a camp reaches the winning score, which it must then hold for a while, and when it loses that score
+/// again.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -48,7 +49,7 @@ struct RushHourEvent {
 
 /// Raised together with `RushHourEvent` in the fishing mode, but not during the opening sequence.
 struct DropRushTimeEvent {
-    /// How long the camp has to hold the winning score; 0 if it no longer has that score.
+    /// Seconds for which the camp has to hold the winning score; 0 if it no longer has that score.
     int32_t seconds = 0;
     /// For scripts only. The game doesn't show it.
     std::string text;

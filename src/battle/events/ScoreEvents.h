@@ -42,7 +42,8 @@ struct BattleInfoNotifyEvent {
 /// Raised when the server sends an actor's experience.
 struct PveExpEvent {
     int32_t actorIndex = 0;
-    /// Experience gained on the current `level`, and the total `needed` to reach the next one. Levels start at 1.
+    /// Experience gained on the current `level`, and total experience `needed` on this level to reach the next one.
+    /// Levels start at 1.
     int32_t experience = 0, level = 0, needed = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PveExp, (actorIndex, iParam), (experience, iParam2), (level, iParam3),

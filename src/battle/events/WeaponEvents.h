@@ -10,7 +10,7 @@ enum class HideCorssType : int32_t;
 
 struct WeaponOffer {
     int32_t weaponId = 0;
-    /// How many times the weapon may still be chosen without watching an advertisement.
+    /// Remaining number of times that the weapon can be chosen without watching an advertisement.
     int32_t remainCnt = 0;
 };
 
@@ -71,8 +71,7 @@ struct MeleeChargeEvent {
     EVENT_RECORD(Quillory_ECS_UI_MeleeCharge, (isCharging, bParam), (charge, fParam))
 };
 
-/// Hides the crosshair for the given reason, or withdraws that reason. If raised without values, hides it without
-/// giving a reason.
+/// Adds or removes a reason for hiding the crosshair. If raised without values, hides the crosshair without a reason.
 struct HideCrossHairEvent {
     bool isHidden = false;
     HideCorssType reason{};

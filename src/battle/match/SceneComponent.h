@@ -21,8 +21,8 @@ class SceneQualityLevel;
 class TimeLineSceneHelper;
 class VirtualCamera;
 
-/// Connects the battle to the loaded scene. Attached to the scene entity. A scene may lack any of the objects that are
-/// stored here.
+/// Connects the battle to the loaded scene. Attached to the scene entity. References to objects that the scene doesn't
+/// contain are null.
 class SceneComponent final : public IComponent {
 public:
     Ref<VirtualCamera> playerVirtualCamera;
@@ -68,8 +68,8 @@ public:
     /// Paints the objects of this camp blue and those of the other camp red.
     void ChangeSceneItemColor(int32_t camp);
 
-    /// Combines the scene's meshes if it has a `MeshCombiner`. Meshes that are already combined are only combined again
-    /// if `reCombined` is set.
+    /// Combines the scene's meshes if it has a `MeshCombiner`. If they are already combined, does nothing unless
+    /// `reCombined` is true.
     void CombineMesh(bool reCombined, bool bStripVertex);
     /// Marks the map's meshes as no longer readable.
     void _disableMeshRWFlag();

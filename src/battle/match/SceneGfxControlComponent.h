@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Where to play the effect for a monster that is about to appear.
+/// Position of the effect for a monster that is about to appear.
 struct PVEBornInfo {
     Vector3 position;
     bool isBoss = false;

@@ -8,7 +8,7 @@ class Collider;
 class GameEntity;
 class SceneObject;
 
-/// The actors that a trigger IGNORES: nobody, the local player, enemies, or everybody except enemies.
+/// The actors that a trigger IGNORES. `All` ignores nobody; `Friend` ignores everybody except enemies.
 enum class TriggerType { All, Self, Enemy, Friend };
 
 bool Ignores(TriggerType type, const GameEntity& actor);
@@ -19,7 +19,7 @@ GameEntity* EntityOnObject(const SceneObject& object);
 GameEntity* PlayerOfThisClient(const Collider& collider);
 bool IsRoleActor(const GameEntity& actor);
 bool IsLivingActor(const GameEntity& actor);
-/// Whether the item can run actions and isn't a gold coin that is still appearing.
+/// Returns whether the item can run actions and isn't a gold coin that is still appearing.
 bool IsReadyItem(const GameEntity* item);
 
 }  // namespace Quillory

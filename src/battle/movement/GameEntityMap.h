@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Attached to an entity's model, so that the entity can be found from the model's colliders.
+/// Attached to an entity's model. Maps the model's colliders to the entity.
 class GameEntityMap final : public Component {
 public:
     /// The model's entity. Null if none was set or it was destroyed.

@@ -10,7 +10,7 @@ namespace {
 
 struct MovePool {
     std::vector<SharedMove> moves;
-    /// Where the next search for an unused move starts. Moves are released in the order of their creation, so the
+    /// Start index of the next search for an unused move. Moves are released in the order of their creation, so the
     /// search continues where the last one ended.
     size_t next = 0;
 };

@@ -10,7 +10,7 @@ namespace Quillory {
 
 /// One fixed step of the local player in the new sync mode: the input and its result.
 struct Move {
-    /// The stick's position: sideways and forward.
+    /// Joystick position: x is sideways, y is forward.
     Vector2 MoveDir;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_NONE;
     /// `Timestamp`: start of the step on the simulation clock. The server uses it to identify the move. `DeltaTime`:
@@ -20,7 +20,7 @@ struct Move {
     /// `ClientMoveListComponent`.
     bool SyncFlag = false, PredictPlay = false, Add2MoveList = false;
     Vector3 Add_Vel, Base_Vel, SkillSpeed;
-    /// The facing in Euler angles; zero if the view hasn't turned.
+    /// View direction as Euler angles; zero if the view hasn't turned.
     Vector3 ViewEuler;
     bool isConfirmReset = false;
     PbProtocol::EInputDirType DirType = PbProtocol::Normal;
@@ -30,15 +30,15 @@ struct Move {
     /// the action that ends.
     int32_t ExitActionId = 0;
 
-    /// Results of the move's first run: base velocity in thousandths, speed, position, and whether a wall or ceiling
-    /// was hit.
+    /// These fields are results of the move's first run. `Forward`: base velocity in thousandths. `CurrentMulVel`: the
+    /// player's speed. `HadCollisionEvent`: whether a wall or ceiling was hit.
     Vector3Int Forward;
     Vector3 CurrentMulVel;
     PbProtocol::EActorSimStateType CurrentActorState = PbProtocol::EASST_Normal;
     Vector3 ClientSimPos;
     bool HadCollisionEvent = false;
 
-    /// ID that two moves share if they are sent as one command; 0 if the move is sent on its own.
+    /// ID shared by two moves that are sent as one command; 0 if the move is sent on its own.
     int32_t MergeID = 0;
     /// Whether the player was in the air.
     bool IsServerSimCmd = false;
@@ -50,7 +50,7 @@ using SharedMove = std::shared_ptr<Move>;
 /// Copies the move to the heap, reusing the memory of an unused move if possible.
 SharedMove ShareMove(const Move& move);
 
-/// Whether moves of this type can be replayed after the server has corrected the player's position.
+/// Returns whether moves of this type can be replayed after the server has corrected the player's position.
 constexpr bool IsSkillEnablePredictMove(int32_t actionType) {
     return actionType == PbProtocol::ESAT_Normal || actionType == PbProtocol::ESAT_Jump ||
            actionType == PbProtocol::ESAT_JumpAndFloat;

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// An actor's rigidbody and capsule, and the state of its movement. All functions can be called without a rigidbody.
+/// An actor's rigidbody, capsule and movement state. All functions can be called without a rigidbody.
 class RigibodyComponent final : public IComponent {
 public:
     Ref<Rigidbody> rigidbody;
     Ref<CapsuleCollider> collider;
-    /// The last step in metres; for remote players in the new sync mode, only its direction.
+    /// Movement in the last step, in metres. For remote players in the new sync mode, only its direction.
     Vector3 moveDir;
     bool noGravityLock = false;
     float gravityScale = 1;

@@ -24,7 +24,7 @@ public:
     void ClearModel();
 
     Transform* GetRoot() const { return mRoot.Get(); }
-    /// Returns the middle of the body, at which shots are aimed. Returns the root if the model has no such node.
+    /// Returns the node at the middle of the body, at which shots are aimed, or the root if the model has no such node.
     Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
     /// Returns the node from which throws start. May be null.
     Transform* ThrowNode() const { return mThrowNode.Get(); }
@@ -48,7 +48,8 @@ public:
     /// frame.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
-    /// Call this after moving the entity in a fixed step. The visible model then arrives with the next step.
+    /// Call this after moving the entity in a fixed step, so that the visible model reaches the new position by the
+    /// next step.
     void CatchUpByNextStep();
 
     /// Deactivates the model and parks it out of sight. `ReUse` brings it back, at the origin.

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Sums and differences that wrap around instead of overflowing, for numbers from the network.
+/// Addition and subtraction that wrap around instead of overflowing, for numbers from the network.
 constexpr int32_t WrappingAdd(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
 }
@@ -14,7 +14,7 @@ constexpr int32_t WrappingSubtract(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
 }
 
-/// A vector in whole units, as it is sent over the network.
+/// A vector of integers, as sent over the network.
 struct Vector3Int {
     int32_t x = 0, y = 0, z = 0;
 
@@ -27,7 +27,7 @@ struct Vector3Int {
     bool operator==(const Vector3Int&) const = default;
 };
 
-/// Rounds to whole units; halves go to the even neighbour.
+/// Converts a vector to integers, after multiplying it by `unitsPerOne`. Halves are rounded to even.
 inline Vector3Int ToUnits(const Vector3& v, float unitsPerOne) {
     return {ConvertFloat2Int32(v.x, unitsPerOne), ConvertFloat2Int32(v.y, unitsPerOne),
             ConvertFloat2Int32(v.z, unitsPerOne)};

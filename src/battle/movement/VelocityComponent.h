@@ -27,7 +27,7 @@ public:
     const Vector3& Base_velocity() const { return _base_velocity; }
     /// The velocity of jumps and launches.
     const Vector3& Add_velocity() const { return _add_velocity; }
-    /// The actor's speed, and the speed that skills add.
+    /// `Multiply_velocity`: the actor's speed. `Skill_velocity`: speed added by skills.
     const Vector3& Multiply_velocity() const { return _multiply_velocity; }
     const Vector3& Skill_velocity() const { return _skill_velocity; }
     float GetRealSpeed() const { return _velocity.Length(); }

@@ -39,7 +39,8 @@
 namespace Quillory {
 namespace {
 
-/// Parses "name|description|colour|scale". The first two are keys of localized texts. Empty if the text is malformed.
+/// Parses "name|description|colour|scale". `name` and `description` are localization keys. Returns empty if the text is
+/// malformed.
 std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     const auto fields = SplitFields(text, '|');
     const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;
@@ -193,7 +194,8 @@ void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& 
 void ActorBornEffectComponent::_unloadCurrentBossModel() {
     m_kBossEntity = nullptr;
     m_kBossEntityIndex = 0;
-    // Activate the model again: a control track has deactivated it, and the fight uses models from the same pool.
+    // Activate the model again before it is reused: a control track has deactivated it, and the fight takes its models
+    // from the same pool.
     if (SceneObject* model = m_kCurrentBossActorGO.Get()) model->SetActive(true);
     m_kCurrentBossActorGO = {};
 }
@@ -219,11 +221,11 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
 }
 
 Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
-    // Check `self` after each event: a listener may end the battle.
+    // Check `self` after each event: a listener may end the battle, which destroys this component.
     const Ref<ActorBornEffectComponent> self = this;
     const auto isOver = [] { return IsWindowOpen("NewGameOverWindow"); };
-    // Don't start during a pause: the entrance hides all windows, including the one that could end the pause. If the
-    // entrance of another boss is in progress (`m_kUICamera`), take over immediately.
+    // Don't start while the battle is paused: the entrance would hide all windows, including the one that ends the
+    // pause. If another boss's entrance is in progress (`m_kUICamera` is set), replace it immediately.
     while (!m_kUICamera && (delayTime > 0 || GetFightGame()->Pause())) {
         co_await NextFrame{};
         if (!GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
@@ -239,8 +241,8 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     while (m_kBossEntityIndex != 0 && !isOver()) {
         reconnects = IsWindowOpen("ConnectionPopup");
         if (FindAndHideBoss() || reconnects) break;
-        // The timeline has ended, but the boss doesn't exist yet. The server may be waiting for an answer from the
-        // player, so show the windows while waiting for the boss.
+        // If the timeline ends before the boss exists, show the windows again, because the server may be waiting for
+        // the player's answer.
         if (m_kUICamera && m_kBossCurrentCutScene && m_kBossCurrentCutScene->HasEnded()) m_kUICamera->SetEnabled(true);
         co_await EndOfFrame{};
         TimeManager::KeepPaused(false);

@@ -14,24 +14,24 @@ class Camera;
 class PlayableDirector;
 class TimeLineSceneHelper;
 
-/// Plays the boss entrances of monster mode, which are cutscenes that introduce the bosses. Attached to the scene
-/// entity. The scene needs a `TimeLineSceneHelper`. For the logic clock, see
+/// Plays the boss entrances in monster mode: cutscenes that introduce the bosses. Attached to the scene entity. The
+/// scene must contain a `TimeLineSceneHelper`. The logic clock is explained at
 /// `PVE2GamePlayUtils::GetServerLogicTimeSinceStart`.
 class ActorBornEffectComponent final : public IComponent {
 public:
-    /// Reads the entrances from the level's row. A boss whose text is malformed has no entrance.
+    /// Reads the entrances from the level's table row. A boss with a malformed entry has no entrance.
     void InitLevelCutsceneConfig(int32_t pveId);
-    /// Sets when a boss appears, in seconds on the logic clock. `place` is the boss's index in the level.
+    /// Sets the time at which a boss appears, in seconds on the logic clock. `place` is the boss's index in the level.
     void SetBossBornLogicTime(int32_t place, int32_t seconds);
-    /// Returns when the boss appears, in seconds on the logic clock. 0 if the boss is unknown.
+    /// Returns the time at which the boss appears, in seconds on the logic clock. 0 if the boss is unknown.
     int32_t GetBossBornLogicTime(int32_t bossActorId) const;
     int32_t GetBossCount() const { return m_kLevelBossCount; }
     int32_t GetCurrentBossIndex() const { return m_kCurrentBossIndex; }
     /// Sets the index of the current boss. Ignored if the level has no such boss.
     void SetBossIndex(int32_t curBossIndex);
 
-    /// Plays the entrance of a boss, after a delay that is set in the scene. The battle pauses until the timeline has
-    /// ended and the boss's entity exists. While the battle is paused for other reasons, the delay doesn't elapse.
+    /// Plays a boss's entrance after the delay that is set in the scene. The delay only counts down while the battle
+    /// isn't paused. The entrance itself pauses the battle until the timeline has ended and the boss's entity exists.
     void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
     /// Restores the invisible walls and the camera of a boss fight after a reconnect.
     static void RestoreBossCutscene(uint64_t entityIndex);
@@ -49,7 +49,7 @@ private:
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
     Routine _playTimeline(float delayTime);
     void PrepareScene();
-    /// Returns whether the boss's entity exists. If so, hides the boss.
+    /// Hides the boss if its entity exists. Returns false if it doesn't.
     bool FindAndHideBoss();
     void ResumeBattle();
     void BeginFight();
@@ -66,7 +66,7 @@ private:
     Ref<PlayableDirector> m_kBossCurrentCutScene;
     LentObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;
-    /// The camera for the UI, while the entrance has disabled it.
+    /// The UI camera while the entrance keeps it disabled, otherwise null.
     Ref<Camera> m_kUICamera;
 };
 

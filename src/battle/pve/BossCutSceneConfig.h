@@ -8,15 +8,15 @@
 
 namespace Quillory {
 
-/// The entrance of a boss: the cutscene that introduces it.
+/// Settings for a boss's entrance, the cutscene that introduces the boss.
 struct BossCutSceneConfig {
     std::string m_kBossName, m_kBossDescription;
     Vector3 m_kScale = Vector3::One();
     Color32 m_kBossBGColor;
     int32_t m_kBossActorTblId = 0;
-    /// When the boss appears, in seconds on the logic clock.
+    /// Time at which the boss appears, in seconds on the logic clock.
     int32_t m_kBossBornLogicTime = 0;
-    /// Whether the boss has an entrance. False if its text in the level's row is malformed.
+    /// Whether the boss has an entrance. False if its entry in the level's table row is malformed.
     bool hasEntrance = false;
 };
 

@@ -6,9 +6,9 @@ namespace Quillory {
 
 /// A boss wave that hasn't started yet.
 struct GroupTimeConfig {
-    /// ID of the wave's row.
+    /// ID of the wave's table row.
     int32_t m_kGroupActorTblId = 0;
-    /// When the wave starts, in milliseconds on the logic clock.
+    /// Start time of the wave, in milliseconds on the logic clock.
     int32_t m_kGroupBornLogicTime = 0;
 };
 

@@ -52,8 +52,8 @@ AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& 
                      : SkillDamageRatio(attacker, id)};
 }
 
-/// Applies the player's damage reduction, which is a negative number. Damage isn't reduced below a certain fraction of
-/// the player's maximum health.
+/// Applies the player's damage reduction, which is stored as a negative number. The reduction can't lower the damage
+/// below a fixed fraction of the player's maximum health.
 float ReducedForPlayer(float damage, const ActorDataComponent& player, bool collision) {
     const float least = std::ceil(PVE2GamePlayConstant::Get().DamageReductionLowestLimitationPer *
                                   static_cast<float>(player.GetMaxProperty(PROPERTY_DATA_TYPE_HP)));

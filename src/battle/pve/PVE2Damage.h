@@ -6,30 +6,29 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Damage that this client calculates itself, and its consequences.
+/// Calculates damage on the client and handles its effects: hit reactions, damage numbers and deaths.
 namespace PVE2GamePlayUtils {
 
-/// Whether the entity is dead. Also true for null.
+/// Returns whether the entity is dead or null.
 bool IsEntityDead(const GameEntity* entity);
-/// Like `IsEntityDead`, but also true if the entity was killed or removed in this step. Its state only changes in the
-/// next step.
+/// Like `IsEntityDead`, but also true if the entity was killed or removed in this step and only changes its state in
+/// the next one.
 bool IsEntityDeadOrDying(const GameEntity* entity);
-/// Whether the actor is an elite or a boss. The server decides when they die.
+/// Returns whether the actor is an elite monster or a boss. The server decides when these die.
 bool IsServerActorType(const GameEntity& entity);
 
-/// Returns the damage of a hit, at least 0. `useWeaponSkinId` is the attacker's weapon skin or a skill, `hurtPart` is
-/// an `EActorPartType`.
+/// Returns the damage of a hit, at least 0. `useWeaponSkinId`: ID of the attacker's weapon skin or of a skill.
+/// `hurtPart`: an `EActorPartType`.
 int32_t ComputeWeaponDamage(const GameEntity& attacker, const GameEntity& victim, int32_t useWeaponSkinId,
                             int32_t hurtPart, bool bCollisionDamage);
-/// Handles a death: removes the target in the next step. If the local player has killed it, counts the kill and shows
-/// the damage.
+/// Removes a killed target in the next step. If the local player killed it, also counts the kill and shows the damage.
 void OnActorDeadNotify(GameEntity& attacker, GameEntity& target, int32_t weaponOrSkillId, int32_t dmgNum,
                        bool bSkipDeadAction);
 /// Shows the damage as a number above the actor.
 void TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex);
 
-/// Plays the target's reaction to a hit, away from the attacker or in the given direction. If the target has its own
-/// hit action, it is played instead of `actionId`.
+/// Plays the target's hit reaction, directed away from the attacker or along `direction`. If the target has a hit
+/// action of its own, plays that instead of `actionId`.
 void AddHitEffectAction(int32_t actionId, const GameEntity* attacker, GameEntity* target, bool enablePunchBack);
 void AddHitEffectAction(int32_t actionId, GameEntity& target, const Vector3& direction, bool enablePunchBack);
 
@@ -37,8 +36,8 @@ void AddHitEffectAction(int32_t actionId, GameEntity& target, const Vector3& dir
 
 namespace PVE2LocalBuffParamUtils {
 
-/// Returns the damage of a buff at this level, or 0 if it has none. "120" or "120|1" in the buff's row are absolute
-/// values, "5|2" is 5 percent of the target's maximum health.
+/// Returns the damage of a buff at this level, or 0 if it has none. In the buff's table row, "120" and "120|1" are
+/// absolute values, and "5|2" is 5 percent of the target's maximum health.
 float ParseBuffDamage(const GameEntity& target, int32_t buffId, int32_t level);
 
 }  // namespace PVE2LocalBuffParamUtils

@@ -15,31 +15,31 @@ namespace PVE2GamePlayUtils {
 int64_t GetServerLogicTimeSinceStart(const GameEntity& scene);
 int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene);
 
-/// Returns whether the values of this property type are stored unscaled, such as health. Those of other types are
-/// multiplied by 10,000.
+/// Returns whether values of this property type, such as health, are stored unscaled. All others are stored multiplied
+/// by 10,000.
 constexpr bool NoScalePropertyType(int32_t type) {
     return type == 3 || (type >= 29 && type <= 32);
 }
 
-/// Adds an effect to the HUD, stretched to its full size. Does nothing if the HUD has no root for effects.
+/// Adds an effect to the HUD and stretches it to fill the HUD. Does nothing if the HUD has no root object for effects.
 void AddUIFX(SceneObject& effect, const Vector3& offset);
 
-/// Returns the local player, for an action node that runs on `actor`. Null outside monster mode, or if the player or
-/// `actor` has no model.
+/// Returns the local player, for use in an action node that runs on `actor`. Null outside monster mode, or if the
+/// player or `actor` has no model.
 GameEntity* PlayerFor(const GameEntity& actor);
 
-/// Returns the ground below a point, or up to two metres above it. Returns the point itself if there is no ground.
+/// Finds the ground below a point, starting two metres above it. Returns the point itself if there is no ground.
 Vector3 _checkGroundPos(const Vector3& position);
-/// Returns the position to which a push moves the monster. If the navigation mesh is too far from there, the monster
-/// stays where it is.
+/// Returns the monster's position after a push. If the navigation mesh is too far from that position, the monster stays
+/// where it is.
 Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance);
 
 /// Stops the entity's actions and its movement.
 void OnDeadCleanActionAndAI(GameEntity& entity);
 /// Plays the death effect at the monster's position.
 void PlayDeadEffect(GameEntity& entity);
-/// Creates the item that a dead actor drops, if any. It lies on the ground until it is collected. Then it flies to the
-/// player, on an arc that the last four parameters define.
+/// Creates the item that a dead actor drops, if any. When the item is collected, it flies to the player along an arc
+/// defined by the last four parameters.
 void CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset, float scale,
                                      float targetHeight, float midWayHeight, float midWayLerp, float flySpeed);
 

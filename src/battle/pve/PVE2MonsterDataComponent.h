@@ -12,22 +12,22 @@
 
 namespace Quillory {
 
-/// The waves of monster mode, whose monsters this client creates itself. Attached to the scene entity. Times are in
-/// milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
+/// Spawns the waves of monster mode, whose monsters are created by this client. Attached to the scene entity. Times are
+/// in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
-    /// Spawn rules for normal groups and for formations, one per wave, in the order of the table.
+    /// Spawn rules for normal groups and for formations: one per wave, in table order.
     std::vector<SpawnRuleData> monsterSpawnRuleMap, boidsSpawnRuleMap;
     int32_t monsterCamp = 0;
     int32_t monsterBaseLevel = 0;
-    /// New monsters get stronger over time: for every `enemyBoostBaseSec` seconds, health and attack grow by these
-    /// fractions of their base values.
+    /// New monsters get stronger over time: every `enemyBoostBaseSec` seconds, their health and attack increase by the
+    /// fractions `enemyHPBoostPer` and `enemyAttackBoostPer` of the base values.
     int32_t enemyBoostBaseSec = 30;
     float enemyHPBoostPer = 0.1f, enemyAttackBoostPer = 0.1f;
-    /// Number of monsters that are playing their death action. Their `ActionV2Component` keeps it up to date.
+    /// Number of monsters that are playing their death action. Updated by each monster's `ActionV2Component`.
     int32_t CurrentMonsterDeadAction = 0;
 
-    /// Returns the IDs of the level's first and last wave. Empty if the level's row is malformed.
+    /// Returns the IDs of the level's first and last wave. Empty if the level's table row is malformed.
     static std::optional<std::pair<int32_t, int32_t>> WaveRangeOf(const PbProtocol::PveInfoData& level);
     /// Returns all monsters, including elites and bosses.
     static Group<GameEntity>& Monsters();
@@ -39,18 +39,19 @@ public:
     void InitMonsterSpawnRuleData(int32_t resStartId, int32_t resEndId, int32_t level,
                                   std::span<const int32_t> levelMonsterIdList,
                                   std::span<const float> levelMonsterEliteBoostConfig);
-    /// Creates the spawn rule for one wave. Logs an error if its row is malformed.
+    /// Creates the spawn rule for one wave. Logs an error if the wave's table row is malformed.
     void AddRule(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList);
-    /// Fills the pools with the entities for `maxCount` monsters.
+    /// Creates pooled entities for `maxCount` monsters.
     void InitMonsterEntityPool(int32_t maxCount);
 
     // To be called in each fixed step, in this order:
     /// Moves the camera further away when the first wave with a warning starts.
     void CheckCameraEvo(int64_t logicTimeMs);
-    /// Queues requests for the monsters that are due. Returns whether groups have to be created from the queue.
+    /// Queues creation requests for the monsters that are due. Returns whether the caller has to create groups from the
+    /// queue.
     bool CheckMonsterSpawn(int64_t logicTime);
     std::span<MonsterCreationRequest> GetCreationQueue() { return monsterCreationQueue; }
-    /// Creates monsters that groups are waiting for, but only a limited number per step.
+    /// Creates some of the monsters that groups are waiting for, up to a maximum number per step.
     void CheckCreateActor();
 
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
@@ -72,7 +73,7 @@ private:
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
-    /// When the camera will move further away; 0 if it won't.
+    /// Time at which the camera moves further away; 0 if it doesn't.
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
     bool mDisabledBornEffect = false;

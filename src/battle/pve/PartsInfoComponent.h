@@ -31,7 +31,7 @@ struct OwnedPartInfo {
     int32_t PartLevel = 0;
 };
 
-/// The passive skills that the local player has in monster mode, and those on offer.
+/// The local player's passive skills in monster mode, and the skills on offer.
 class PartsInfoComponent final : public IComponent {
 public:
     /// Open offers. The player chooses from the first one.
@@ -44,7 +44,7 @@ public:
     /// Fills `EvoSkillDic` with the skills that are unlocked up to this level. Only the first call has an effect.
     void Init(int32_t pveId);
 
-    /// Replace `NeedSelectParts`, `OwnedPartsList` and `LuckyWheelList`, respectively.
+    /// The next three functions replace `NeedSelectParts`, `OwnedPartsList` and `LuckyWheelList`, respectively.
     void SetNeedSelectParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
@@ -54,7 +54,7 @@ public:
     void AddPartInfo(const PartInfo& part);
     /// Removes a skill that was added by `AddPartInfo`. Ignores other skills.
     void RemovePartInfoById(int32_t partId);
-    /// Returns the level of a skill, or 0 if the player doesn't have it.
+    /// Returns the skill's level, or 0 if the player doesn't have the skill.
     int32_t GetOwnedPartLevel(int32_t partId) const;
     int32_t GetOwnedPartsCount() const { return static_cast<int32_t>(OwnedPartsList.size()); }
 
@@ -63,7 +63,7 @@ public:
     bool IsSelfPickUp() const { return isSelfPickUp; }
     /// Removes the first offer.
     void OnSelectParts();
-    /// Removes the first offer after adding the chosen skill, or all of its skills if `partId` is -1.
+    /// Adds the chosen skill from the first offer, or all skills if `partId` is -1. Then removes the offer.
     void OnSelectPartsClient(int32_t partId);
     /// Removes the offer with this timestamp.
     void RemoveOffer(int64_t timeStamp);

@@ -20,8 +20,8 @@ namespace {
 /// Values of `chooseType` in offers and answers. In an offer, any other value also means the lucky wheel.
 constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
 
-/// Returns the component with the local player's skills, and creates it if necessary. Null if `actorIndex` is another
-/// actor.
+/// Returns the component with the local player's skills, creating it if necessary. Null if `actorIndex` belongs to
+/// another actor.
 PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
     GameEntity* player = FindLocalPlayer(actorIndex);
     if (!player) return nullptr;
@@ -72,7 +72,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         }
     }
 
-    /// Postpones the event until the battle's opening is over. Returns false if the opening is already over.
+    /// Postpones the event until the opening sequence is over. Returns false if it is already over.
     static bool PostponeUntilFight(EventDefine event) {
         if (SharedWithScripts().isSceneInitOver) return false;
         if (auto* start = GetSceneComponent<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);

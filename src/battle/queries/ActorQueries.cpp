@@ -44,7 +44,7 @@ void OverlapSphere(const Vector3& centre, float radius) {
     LastQuery().colliderCount = Physics::OverlapSphereNonAlloc(centre, radius, LastQuery().colliders, {ActorMask()});
 }
 
-/// Lists the actors that match the search, among those found by the last overlap query.
+/// Returns those actors found by the last overlap query that match `search`.
 std::span<const EntityRef> ListTargets(const Search& search) {
     QueryBuffers& found = LastQuery();
     size_t count = 0;

@@ -37,7 +37,7 @@ int32_t ChooseTarget(const Shot& shot) {
     for (int32_t i = 0; i < found.raycastHitCount; ++i) {
         RaycastHit& hit = found.raycastHits[i];
         if (!CanBeShot(EntityOf(hit.collider), shot)) continue;
-        // A sphere cast that starts inside the target has no point of impact, so use its start.
+        // A sphere cast that starts inside the target has no hit point, so use the start position.
         if (hit.distance == 0) hit.point = shot.from;
         const float distance = Distance(hit.point, shot.from);
         if (distance >= best) continue;
@@ -61,7 +61,7 @@ int32_t Aim(const Shot& shot, GameEntity*& target, Passes&& passesGround) {
     if (chosen < 0 || (ground && !passesGround(shot.shooter ? shot.shooter->stateComponent() : nullptr))) {
         return groundIndex;
     }
-    // The ray for the ground has overwritten the buffer, so restore the hit.
+    // The ground ray has overwritten the buffer, so restore the hit.
     found.raycastHits[chosen] = hit;
     found.raycastHitCount = std::max(found.raycastHitCount, chosen + 1);
     target = EntityOf(hit.collider);

@@ -19,7 +19,7 @@ struct QueryBuffers {
     int32_t colliderCount = 0;
     std::array<EntityRef, 256> targets;
 
-    /// Targets that are locked on to. Kept until the next search for them.
+    /// Targets that the player has locked on to. Kept until the next lock-on search.
     std::array<EntityRef, 256> screenTargets;
     int32_t screenTargetCnt = 0;
 };

@@ -2,23 +2,24 @@
 
 #include "battle/queries/QueryBuffers.h"
 
-/// Queries along a line: what is below a point, what is in the way, and what a shot hits. Distances are in metres.
-/// Directions needn't be normalised. Indices of hits refer to `LastQuery().raycastHits`, and are -1 if there is none.
+/// Ray and sphere casts that find the ground, obstacles, or the target of a shot. Distances are in metres. Directions
+/// needn't be normalised. Returned indices refer to `LastQuery().raycastHits`; -1 means no hit.
 namespace Quillory {
 
 /// Returns whether the position is at most `_isInAirHeight` above the ground. `raycastHit` receives the ground below,
-/// however far it is, or zero.
+/// even if it is farther away. If there is no ground, `raycastHit` is empty.
 bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit);
-/// Finds the normal of the surface below a point, with a ray as long as `fVerticalDelta`.
+/// Finds the normal of the surface below a point. The ray is `fVerticalDelta` metres long.
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);
-/// Looks up or, if `fVerticalDelta` isn't positive, down. Returns 1 if the nearest hit is at the position's height or
-/// below, -1 if it is above, and 0 without a hit.
+/// Casts a ray up or, if `fVerticalDelta` isn't positive, down. Returns 1 if the nearest hit is at or below the
+/// position's height, -1 if it is above, and 0 if there is no hit.
 int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
 /// Like `CheckVerticalCollision`, but chooses the hit closest to the player's height.
 int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
                                             Vector3& raycastHitPos);
 
-/// Returns whether the ray hits anything. `groundIndex` is the nearest hit closer than `maxDist`.
+/// Returns whether the ray hits anything. `groundIndex` receives the index of the nearest hit that is closer than
+/// `maxDist`.
 bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
                      bool isOnlyGround);
 /// Casts a ray twice as long as `maxDist`, and finds the hit nearest to the player. Returns whether that hit is within
@@ -32,14 +33,14 @@ bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3
 /// Returns whether the ray hits a barrier or an actor. `entity` is the nearest actor, or null if a wall is nearer.
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity);
 
-/// Finds the nearest living actor that a shot hits, and returns the hit's index. Shots hit other camps and camp 0, or
-/// all if `isIgnoreCamp` is set, but never the shooter. If the ground is in the way, `target` is null and the hit is on
-/// the ground. Shooters in the state `XRay` aim through the ground.
+/// Finds the nearest living actor that a shot hits, and returns the index of the hit. A shot can hit actors of other
+/// camps and of camp 0, or of all camps if `isIgnoreCamp` is true, but never the shooter. If the ground is in the way,
+/// `target` is null and the hit is on the ground. Shooters in the state `XRay` can aim through the ground.
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t camp,
                       const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
                       GameEntity*& gameEntity, bool isIgnoreCamp);
-/// Like `InAimingScope`, but casts a sphere. The ground doesn't stop the shot if the shooter has a `StateComponent`.
+/// Like `InAimingScope`, but casts a sphere. The ground only stops the shot if the shooter has no `StateComponent`.
 int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
                                 int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 

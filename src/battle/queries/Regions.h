@@ -5,22 +5,23 @@
 
 namespace Quillory {
 
-// Areas of attacks. Lengths are in metres, angles in degrees.
+// Attack areas. Lengths are in metres, angles in degrees.
 
 /// Returns whether the target is in a sector in front of the source, seen from above. `angle` is the sector's full
 /// angle.
 bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector3& forward, float angle, float range);
-/// Returns whether the entity is in an endless box in front of the source, `lineParams.x` wide and `lineParams.y` high.
-/// The directions must be perpendicular and normalised.
+/// Returns whether the entity is in an infinitely long box in front of the source, `lineParams.x` wide and
+/// `lineParams.y` high. The directions must be perpendicular and normalised.
 bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, const Vector3& forward,
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams);
-/// Returns a position on an arc around the source, and its angle in `curAngle`. `findCnt` counts forwards and backwards
-/// through the arc's `divideCnt` positions; -1 picks a random one. If `divideCnt` is 0, the angle is random.
+/// Returns one of `divideCnt` positions on an arc around the source, and the position's angle in `curAngle`. Successive
+/// values of `findCnt` pass the positions forwards, then backwards; -1 picks a random position. If `divideCnt` is 0,
+/// the angle is random.
 Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
                                    float startAngle, float angleRegion, float distance, int32_t findCnt,
                                    int32_t divideCnt, bool isClockwise);
-/// Calculates the damage of an explosion. Within `innerRadius`, the explosion hits the head, otherwise the body. Beyond
-/// `normalRadius`, `ratio` is `reduceRatio` instead of 1.
+/// Calculates which body part an explosion hits, and the damage factor `ratio`. Within `innerRadius`, the explosion
+/// hits the head, otherwise the body. Beyond `normalRadius`, `ratio` is `reduceRatio` instead of 1.
 void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRadius, float normalRadius,
                     float reduceRatio, PbProtocol::EActorPartType& hurtPart, float& ratio);
 

@@ -9,7 +9,7 @@ namespace Quillory {
 class Collider;
 
 /// Casts a ray against everything that stops a thrown object. Call `RegisterQuery`, `HandleRequest` and `GetResult`, in
-/// this order. For a sphere, add its radius to the distance.
+/// this order. To approximate a sphere, add its radius to the distance.
 class SphereRayQuery final : public IManager {
 public:
     struct Query {

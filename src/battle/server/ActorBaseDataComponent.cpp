@@ -46,7 +46,7 @@ bool ActorBaseDataComponent::LoadBornPoint() {
     if (!position) return false;
     SetPos({(*position)[0], (*position)[1], (*position)[2]});
 
-    // In the row, each component is already increased by 1.
+    // In the table row, 1 is already added to each component.
     const auto direction = ConfigNumbers<4>("guide_born_direction");
     if (!direction) return false;
     const auto [x, y, z, w] = *direction;

@@ -7,7 +7,7 @@
 
 namespace Quillory::LocalServer {
 
-/// Who an actor is, and where it was created. The local server ignores movement.
+/// An actor's identity and spawn position. The local server ignores movement.
 class ActorBaseDataComponent final : public IComponent {
 public:
     int32_t actorFlag = 0;

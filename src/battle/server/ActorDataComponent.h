@@ -29,7 +29,7 @@ public:
     double autoEnergyMark = 0;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
 
-    /// Loads the properties and the skill of the weapon. Without the weapon's row, the actor has none.
+    /// Loads the weapon's properties and skill. If the weapon has no table row, the actor has no properties.
     void Init(int32_t weaponSkin);
     /// Writes the state into a record that already contains the base data.
     void Serialize(PbProtocol::ActorInfo& actorInfo) const;
@@ -39,7 +39,7 @@ public:
     int32_t GetProperty(int32_t type, bool current) const;
 
 private:
-    /// A property of the actor. Health is stored as it is, all other values in thousandths.
+    /// A property of the actor. Health is in whole points, all other values are in thousandths.
     struct Property {
         int32_t type, now, max;
     };

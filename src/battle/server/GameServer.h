@@ -13,7 +13,7 @@ class ISGameCoreModule;
 class WorldModule;
 }  // namespace LocalServer
 
-/// Owns the battle server inside the game. It only receives messages while `TurnServer` has enabled it.
+/// Owns the battle server inside the game, which only receives messages while `TurnServer` has enabled it.
 class GameServer final : public Component, public IManager {
 public:
     GameServer();
@@ -22,7 +22,7 @@ public:
     bool Init() override;
     void Terminate() override { ShutDown(); }
 
-    /// Ends the battle. The message handlers remain, ready for the next battle.
+    /// Ends the battle. The message handlers stay registered for the next battle.
     void ClearEntity();
     /// Returns the server's world. Null before `Init`.
     LocalServer::WorldModule* worldModule() const { return mWorldModule.get(); }

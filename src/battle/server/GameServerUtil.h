@@ -36,8 +36,8 @@ void Send(int32_t messageId, AnyMessage message, PbProtocol::EServiceType servic
 void SendActor(const ServerEntity& actor, int32_t parseType = 0);
 /// Sends the scores of all camps.
 void SearilizeCampInfo();
-/// Sends the start of the final countdown if the actor's score has reached the mode's threshold. Every further call
-/// sends it again.
+/// If the actor's score has reached the mode's threshold, sends the start of the final countdown. Sends it again on
+/// every further call.
 void CheckGameFinish(const ServerEntity& source);
 
 /// Summons an actor or picks up an item, if the action's tree has a node for that. Doesn't run the tree.

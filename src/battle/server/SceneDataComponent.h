@@ -11,7 +11,7 @@ namespace Quillory::LocalServer {
 /// The battle on the local server, and the statistics of its actors.
 class SceneDataComponent final : public IComponent {
 public:
-    /// Index that stands for no player. Actors have higher indices.
+    /// Placeholder index that means "no player". Actors have higher indices.
     static constexpr int32_t kNoPlayer = 1;
 
     int32_t sceneid = 1;

@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The item that every skill summons, whatever item its node names.
+/// Item that every skill summons, regardless of the item in the skill's node.
 constexpr int32_t kSkillSummonItem = 100;
 
 /// What the server has to do for an action.

@@ -50,7 +50,7 @@ public:
     ActorBaseDataComponent* actorBaseDataComponent() const;
 };
 
-/// Use this for actors that are needed after a message was sent: the client's handlers run during the call, and may
+/// Use this for actors that are needed after sending a message: the client's handlers run during the call, and may
 /// clear the world.
 using ActorRef = Ref<ServerEntity>;
 

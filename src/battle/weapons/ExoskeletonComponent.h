@@ -12,7 +12,7 @@ namespace Quillory {
 
 class Animator;
 
-/// An exoskeleton: a model that some weapons put on the actor, with its own barrels and muzzle flashes.
+/// An exoskeleton: a model with its own barrels and muzzle flashes, which some weapons attach to the actor.
 class ExoskeletonComponent final : public IComponent, public IBattleTurns {
 public:
     static constexpr int32_t effectCnt = 5;
@@ -20,14 +20,14 @@ public:
     /// The attached model. Null if the actor's weapon has none.
     Ref<Transform> exoskeleton;
     Ref<Animator> animatorController;
-    /// Counter with which `GetMuzzleNode` cycles through the barrels.
+    /// Incremented by `GetMuzzleNode` to cycle through the barrels.
     uint32_t curIndex = 0;
 
-    /// Sets the weapon. Its model is built in the next frame.
+    /// Sets the weapon. The exoskeleton is built in the next frame.
     void SetData(const PbProtocol::WeaponInfosData& weapon, const PbProtocol::WeaponSkinData& skin);
     bool GetDirty() const { return dirty; }
     void SetDirty(bool value) { dirty = value; }
-    /// Replaces the old weapon's model. Returns false if the new weapon has none.
+    /// Replaces the exoskeleton with the new weapon's. Returns false if that weapon has none.
     bool Rebuild(Transform& mount);
 
     /// Returns the barrel for the next shot, cycling through all of them. Null if there are none.

@@ -156,8 +156,8 @@ const std::vector<Ref<SceneObject>>* InitialWeaponComponent::GetWeaponModelList(
 
 void InitialWeaponComponent::ClearModel() {
     try {
-        // Undo a fade explicitly: actions don't set `kRenderingMode`, so `SetMaterialRenderingMode` wouldn't notice it,
-        // and the pooled models would stay invisible.
+        // Revert a fade explicitly: fade actions don't update `kRenderingMode`, so `SetMaterialRenderingMode` would
+        // assume that the materials are still opaque, and the pooled models would stay invisible.
         if (isFadeState) RevertAlpha();
         SetMaterialRenderingMode(RenderingMode::Opaque, 1);
         weaponMaterial.clear();

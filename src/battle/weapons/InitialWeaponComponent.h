@@ -14,33 +14,33 @@ class EffectHandle;
 template <class T>
 class RecordList;
 
-/// The weapon that an actor holds: its IDs, table rows, models and effects, and the kills and damage made with it.
-/// `SetData` only records a change of weapon; `InitialWeaponSystem` applies it.
+/// An actor's current weapon: its IDs, table rows, models and effects, and statistics of kills and damage. `SetData`
+/// only records a weapon change; `InitialWeaponSystem` applies it.
 class InitialWeaponComponent final : public IComponent, public IBattleTurns {
 public:
-    /// Materials of the weapon, by the asset path of the model.
+    /// The weapon's materials, by the model's asset path.
     using Materials = std::map<std::string, std::vector<AssetRef<Material>>>;
 
     InitialWeaponComponent();
     ~InitialWeaponComponent() override;
 
     int32_t skinId = 0, level = 0, starLv = 0, skillId = 0;
-    /// How many times the actor has picked up this weapon.
+    /// Number of times that the actor has picked up this weapon.
     int32_t overLay = -1;
-    /// Slot of the weapon, a `PbProtocol::EPlayerUseWeaponFlag` from 0 to 3.
+    /// The weapon's slot: a `PbProtocol::EPlayerUseWeaponFlag` from 0 to 3.
     int32_t currentFlag = 1;
 
-    /// Table rows of the weapon. Null until the first weapon is set.
+    /// The weapon's table rows. Null until the first weapon is set.
     const PbProtocol::WeaponInfosData* weaponInfosData = nullptr;
     const PbProtocol::WeaponSkinData* weaponSkinData = nullptr;
-    /// Optional rows of the weapon. Each may be null.
+    /// Optional table rows; null if the weapon has none.
     const PbProtocol::PVE2WeaponInfosData* pve2WeaponInfosData = nullptr;
     const PbProtocol::StarUpgradeInfosData* starUpgradeInfosData = nullptr;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
     const PbProtocol::SkillInfosData* sub_skillInfosData = nullptr;
 
-    /// `isWeaponChange`: the next fixed step has to apply a new weapon. `isOverLayChange`: the next fixed step has to
-    /// report a new `overLay` to the HUD.
+    /// `isWeaponChange`: a new weapon has to be applied in the next fixed step. `isOverLayChange`: the HUD has to be
+    /// sent the new `overLay` in the next fixed step.
     bool isWeaponChange = false, isOverLayChange = false;
     /// Whether the magazine is filled when the next weapon is equipped.
     bool bResetMagazine = true;
@@ -50,14 +50,15 @@ public:
     /// Base damage in monster mode, and factors for hits on the head and the body.
     int32_t pveMainWeaponAttackBase = 0;
     float pveDamageRatioHead = 0, pveDamageRatioBody = 0;
-    /// Damage in monster mode by distance, in percent. One entry for every `damageDecayInterval` metres.
+    /// Damage falloff in monster mode, in percent. There is one entry for each `damageDecayInterval` metres of
+    /// distance.
     std::vector<float> damageDecayList;
     float damageDecayInterval = 1;
-    /// ID under which the weapon's own damage is counted, as opposed to that of its skills.
+    /// Key in the damage statistics for damage by the weapon itself, not by its skills.
     int32_t defaultWeaponId = 0;
     int32_t killCount = 0;
 
-    /// Records a new weapon. If table rows of the skin are missing, logs an error and keeps the rows of the old weapon.
+    /// Records a weapon change. If the skin's table rows are missing, logs an error and keeps the old weapon's rows.
     void SetData(const PbProtocol::ActorEquipWeaponData& data);
     bool GetIsWeaponChange() const { return isWeaponChange; }
     void SetIsWeaponChange(bool changed) { isWeaponChange = changed; }
@@ -71,7 +72,7 @@ public:
     const PbProtocol::PVE2WeaponInfosData* GetPve2WeaponInfosData() const { return pve2WeaponInfosData; }
     const PbProtocol::StarUpgradeInfosData* GetStarUpgradeInfosData() const { return starUpgradeInfosData; }
 
-    /// Values from the weapon's rows; 0 if the row is missing.
+    /// The next functions return values from the weapon's table rows, or 0 if the row is missing.
     int32_t GetSkillID() const;
     int32_t GetSubskillID() const;
     int32_t GetWeaponSkinSkillActionId() const;
@@ -87,12 +88,12 @@ public:
     /// Adds a kill to the total for the victim's actor type.
     void AddKillInfo(int32_t actorType);
     const std::map<int32_t, int32_t>& GetKillInfos() const { return killInfos; }
-    /// Adds damage to the total of its source. `id` is that of the weapon's skin, a skill or a buff.
+    /// Adds damage to a source's total. `id` is the ID of the weapon skin, skill or buff that caused the damage.
     void AddSkillDamageStat(int32_t id, int32_t damage);
     const std::map<int32_t, int32_t>& GetAllDamageStat() const { return skillDamageStat; }
     /// Logs the damage per second of each source since the last call.
     void PrintSkillDPSStat(float elapsedTime);
-    /// Replaces the totals with the server's. Skills that are missing in `list` keep their values.
+    /// Replaces the damage totals with the server's. Skills that aren't in `list` keep their values.
     void SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>& list);
     int32_t GetSkillDamageStat(int32_t id) const;
     int32_t GetTotalDamage() const { return totalDamage; }

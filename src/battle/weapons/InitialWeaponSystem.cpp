@@ -30,7 +30,7 @@
 
 namespace Quillory {
 
-/// Applies a recorded change of weapon to all components that depend on the weapon.
+/// Applies a weapon change to all components that depend on the weapon.
 class InitialWeaponSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     InitialWeaponSystem() : CommonSystem(Matcher::AllOf<InitialWeaponComponent>()) {}
@@ -162,8 +162,8 @@ private:
         RaiseEvent(Quillory_ECS_GamePlay_WeaponInfoChange, [&](EvtParam& param) { param.eParam = &change.actor; });
     }
 
-    /// Returns the ID of the AI row for a bot that uses this weapon. The row determines the bot's behaviour tree. Empty
-    /// in modes where the weapon doesn't matter.
+    /// Returns the ID of the AI table row for a bot with this weapon. The row selects the bot's behaviour tree. Empty
+    /// in modes where the AI doesn't depend on the weapon.
     static std::optional<int32_t> AgentIdFor(const Change& change, const ActorDataComponent& data) {
         switch (GameModelId()) {
             case PbProtocol::EGameModeType_BattleRoyale:
@@ -189,7 +189,7 @@ private:
         if (const PoolObject tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
     }
 
-    /// Starts the actions of the passive skills that the weapon's stars have unlocked.
+    /// Starts the actions of the passive skills unlocked by the weapon's star level.
     static void TriggerPassviceAction(const Change& change) {
         const auto* upgrades = change.loadout.GetStarUpgradeInfosData();
         auto* actions = change.actor.actionV2Component();

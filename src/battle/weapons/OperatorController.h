@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The old sensitivity settings for turning the view by dragging. There is one value per scope type and, without a
-/// scope, one per weapon. Only used while `OperatorControllerNew::_Smoothing` is 0.
+/// Legacy sensitivity settings for turning the view by dragging: one value per scope type or, without a scope, per
+/// weapon. Only used while `OperatorControllerNew::_Smoothing` is 0.
 class OperatorController : public Singleton<OperatorController> {
 public:
     static constexpr const char* PLAYER_PREFS_SENSITIVIT = "sensitivity";
@@ -29,7 +29,7 @@ public:
     /// Saves the player's settings.
     void OnDestroy();
 
-    /// Sets the sensitivity from the weapon's row. Does nothing if `data` is null.
+    /// Sets the sensitivity from the weapon's table row. Does nothing if `data` is null.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
     /// Loads the player's sensitivity for a scope type.
@@ -43,7 +43,7 @@ private:
 
 /// Returns whether the scope type is valid (0 to 3). Logs an error if it isn't.
 bool CheckScopeType(int32_t scopeType);
-/// Splits a row of the game config into its entries for each scope type. Returns at most four.
+/// Splits a value from the game config into one entry per scope type. Returns at most four entries.
 std::vector<std::string_view> ScopeEntriesOf(const char* row);
 
 }  // namespace Quillory

@@ -24,7 +24,7 @@ public:
 
     /// Limits of the pitch in degrees. Negative is up.
     float CameraMinAngle = -45, CameraMaxAngle = 15;
-    /// How smoothly the view turns. If 0, the sensitivity settings of `OperatorController` are used instead.
+    /// Smoothing of the view rotation. If 0, the sensitivity settings of `OperatorController` are used instead.
     float _Smoothing = 0.00001f;
     /// `_RotInitLen`: minimum drag in pixels. `EPSILON`: minimum turn in degrees. Smaller drags and turns are ignored.
     float _RotInitLen = 0.1f, EPSILON = 0.0001f;
@@ -40,30 +40,30 @@ public:
     float Camera2_InitYSpeed = 20, Camera2_MinYSpeed = 10, Camera2_MaxYSpeed = 40;
     int32_t weaponId = 0;
 
-    /// Factor on the sensitivity of `OperatorController`, changed by skills.
+    /// Multiplier for the sensitivity of `OperatorController`, changed by skills.
     float sensitivityValue = 1;
-    /// Whether the sensitivity of `OperatorController` depends on the speed of the drag, with a factor from `Mmin` to
+    /// Whether the sensitivity of `OperatorController` increases with the drag speed, by a factor from `Mmin` to
     /// `Mmax`.
     bool EnableSensitivity = false;
     float Mmin = 0.65f, Mmax = 2;
-    /// Can be changed in the developer overlay, but have no effect.
+    /// Editable in the developer overlay, but not used.
     float sensitiveOffset = 0.5f, moveAccelerate = 0.5f;
     bool moveAccelerateEnabled = false;
 
-    /// The player's fire mode. Auto-fire is enabled if it is 0.
+    /// The player's fire mode; 0 enables auto-fire.
     int32_t autoFire = 0;
-    /// Seconds for which auto-fire continues after it has lost its target.
+    /// Seconds that auto-fire continues after losing its target.
     float autoFireDelay = 0.1f;
     /// If an enemy is within `maxDistanceAttraction` pixels of the screen's centre, the view turns towards it at
     /// `attractionSpeed` degrees per second.
     float maxDistanceAttraction = 0, attractionSpeed = 0;
-    /// Values of the current weapon for `maxDistanceAttraction` and `attractionSpeed`.
+    /// Default values of `maxDistanceAttraction` and `attractionSpeed` for the current weapon.
     float defaultAttractionDistance = 0, defaultAttractionSpeed = 0;
-    /// Radius around the screen's centre in which an auto-aim skill selects its target, in pixels of a screen 1080
-    /// high. 0 if no such skill is active.
+    /// Radius around the screen's centre within which an auto-aim skill selects its target, in pixels at a screen
+    /// height of 1080. 0 if no such skill is active.
     float autoAimDistance = 0;
 
-    /// Input mode. Touches only turn the view in mode 1.
+    /// Input mode. Touches turn the view only in mode 1.
     int32_t mode = 1;
 
     /// Reads the game config and the player's settings.
@@ -71,9 +71,9 @@ public:
     /// Saves the player's settings.
     void OnDestroy();
 
-    /// Sets the sensitivity from the weapon's row. Does nothing if `data` is null.
+    /// Sets the sensitivity from the weapon's table row. Does nothing if `data` is null.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
-    /// Sets how strongly enemies attract the view, from the weapon's row. Does nothing if `data` is null.
+    /// Sets the strength of aim assistance from the weapon's table row. Does nothing if `data` is null.
     void ResetWeapon(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
     /// Loads the player's sensitivity for a scope type.
@@ -81,7 +81,7 @@ public:
     /// Stores the current sensitivity for a scope type.
     void SetSensitivityValue(int32_t scopeType);
 
-    /// Activates the auto-aim of a skill until `ResetAutoAimAttractionParam` is called.
+    /// Enables a skill's auto-aim until `ResetAutoAimAttractionParam` is called.
     void SetAutoAimAttractionParam(float distance, float speed);
     void ResetAutoAimAttractionParam();
     float SetCameraMinAngle(float value) { return std::exchange(CameraMinAngle, value); }
@@ -92,13 +92,13 @@ public:
     static void ReadVibrationSwitch();
     static void SetVibrationSwitch(bool isOn);
 
-    /// Interpolates between two angles in the shorter direction. `rSmoothing` is the fraction of the difference that
+    /// Interpolates between two angles along the shorter arc. `rSmoothing` is the fraction of the difference that
     /// remains after one second.
     static float SmoothDamp(float rSource, float rTarget, float rSmoothing, float rDeltaTime);
-    /// Turns the entity's facing by this frame's drag, and returns the turn.
+    /// Rotates the entity by this frame's drag. Returns the rotation in degrees.
     static Vector3 ProcessViewInput(GameEntity& entity, Vector2 screenVec);
-    /// Turns the `CameraComponent` by this frame's drag, and returns the turn. With `isCorrectX` or `isCorrectY`, the
-    /// view stops at the target angle if it would turn past it.
+    /// Rotates the `CameraComponent` by this frame's drag. Returns the rotation in degrees. If `isCorrectX` or
+    /// `isCorrectY` is true, the rotation about that axis stops at the target angle.
     static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget,
                                           bool isCorrectY, float yTarget);
 

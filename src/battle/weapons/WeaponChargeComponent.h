@@ -4,8 +4,7 @@
 
 namespace Quillory {
 
-/// Runs an action while the player holds the button to charge a shot. Only used in the tutorial; other battles charge
-/// with the `WeaponComponent`.
+/// State of a charged shot in the tutorial. In other battles, `WeaponComponent` handles charging.
 class WeaponChargeComponent final : public IComponent {
 public:
     int32_t GetChargeActionID() const { return chargeActionID; }
@@ -16,13 +15,13 @@ public:
     float ChargeDamageRatio() const { return chargeDamageRatio; }
     void SetChargeDamageRatio(float ratio) { chargeDamageRatio = ratio; }
 
-    /// `IsTriggerCharging`: the player is holding the button. `IsNeedCancel`: the charge has to be cancelled. The next
-    /// fixed step checks both, in this order.
+    /// Input for the next fixed step, checked in this order: `IsTriggerCharging` is true while the player holds the
+    /// button; `IsNeedCancel` is true if the charge must be cancelled.
     bool IsTriggerCharging() const { return isTriggerCharging; }
     void SetIsTriggerCharging(bool held) { isTriggerCharging = held; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
-    /// Whether the charge action was requested and hasn't been removed.
+    /// Returns whether the charge action has been requested and not yet removed.
     bool IsCharging() const { return isCharging; }
     void SetIsCharging(bool charging) { isCharging = charging; }
 

@@ -63,8 +63,8 @@ void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
     chargeDisplayActionID = info.chargediplay_action_id;
     chargeOverActionID = info.chargeover_action_id;
 
-    // If the trigger is held, the new weapon continues to fire, unless it fires on release, charges or aims a throw: it
-    // would then react to a press that was meant for the old weapon.
+    // If the player is holding the trigger, the new weapon continues to fire. Exceptions are weapons that fire on
+    // release, charge, or aim a throw: they would react to a press that was meant for the old weapon.
     isTrigger &= isManualFire && !isFireByRightUp && chargeShootActionID == 0 && parabolaActionID == 0;
 }
 
@@ -117,7 +117,7 @@ void WeaponComponent::OnReconnect(GameEntity& entity) {
     const bool holdsTrigger = isTrigger && IsControlledHere(entity);
     if (actions && !holdsTrigger && shutShootActionID != 0 && ActorTypeOf(entity) == PbProtocol::EActorType_Role)
         actions->Add(shutShootActionID);
-    // The number of attacks that a remote player made in the meantime is unknown, so restart the combo.
+    // Restart the combo: the number of attacks that a remote player made while the connection was lost is unknown.
     if (auto* combo = entity.weaponContinueHitComponent(); combo && !IsControlledHere(entity)) combo->Recover();
 }
 

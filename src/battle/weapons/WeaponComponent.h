@@ -12,24 +12,24 @@ class EffectCtrl;
 class SceneObject;
 class Transform;
 
-/// An actor's weapon: its settings, and the state shared by input, aiming, the camera and the shoot action, which fires
-/// the shots. Times are seconds of game time unless noted otherwise.
+/// Settings and state of an actor's weapon, shared by input, aiming, the camera and the shoot action, which fires the
+/// shots. Times are seconds of game time unless noted otherwise.
 class WeaponComponent final : public IComponent, public IBattleTurns {
 public:
     /// Whether the weapon can be used.
     bool enable = true;
-    /// `isTrigger`: the trigger is pulled, by the player or by auto-fire. `isManualFire`: the player's finger is on it.
-    /// If only `isManualFire` is set, the press has already been handled or is charging a shot, and auto-fire stays off
-    /// until the finger is lifted.
+    /// `isTrigger`: the trigger is pulled, by the player or by auto-fire. `isManualFire`: the player is holding the
+    /// trigger, which disables auto-fire. If only `isManualFire` is true, the press has already been handled or is
+    /// charging a shot.
     bool isTrigger = false, isManualFire = false;
-    /// When the player pulled the trigger. Reset to 0 when a shot is requested, which may be after the trigger was
-    /// released.
+    /// Time at which the player pulled the trigger. Reset to 0 when a shot is requested, which may be after the trigger
+    /// was released.
     double clickTime = 0;
-    /// `isFiring`: the shoot action was requested and not stopped. `isParabola`: the same for the action that aims a
-    /// throw.
+    /// `isFiring`: the shoot action was requested and has not been stopped. `isParabola`: the action that aims a throw
+    /// was requested and has not been stopped.
     bool isFiring = false, isParabola = false;
 
-    /// `shutShootActionID`: action that ceases fire. `parabolaActionID`: action that aims a throw, or 0 if the weapon
+    /// `shutShootActionID`: action that stops firing. `parabolaActionID`: action that aims a throw, or 0 if the weapon
     /// has none.
     int32_t shootActionID = 0, shutShootActionID = 0, parabolaActionID = 0;
     /// `fireRate`: seconds between shots. `bulletFireRate`: seconds between the bullets of one shot, or 0 if they are
@@ -50,23 +50,22 @@ public:
     int32_t bulletLeftCount = 0, bulletShootCount = 0;
     /// The beam of a laser weapon while it fires.
     EntityRef laserBullet;
-    /// When auto-fire lost its target; 0 while it has one.
+    /// Time at which auto-fire lost its target; 0 while it has a target.
     double autoFire = 0;
     /// Radius of the crosshair. The spread is proportional to it.
     float scatter = 0;
 
-    /// `chargeShootActionID` is the charged attack, or 0 if the weapon can't be charged. `chargeDisplayActionID` shows
-    /// that the player is charging, `chargeOverActionID` that the attack is charged.
+    /// `chargeShootActionID`: the charged attack, or 0 if the weapon can't be charged. `chargeDisplayActionID`: effect
+    /// while the weapon is charging. `chargeOverActionID`: effect when it is charged.
     int32_t chargeShootActionID = 0, chargeDisplayActionID = 0, chargeOverActionID = 0;
-    /// Milliseconds since the trigger was pulled. `chargeTimeMin`: from then on, releasing the trigger fires the
-    /// charged attack. `chargeTimeMax`: the charged attack fires automatically. `chargeDisplayDelayTime`: the charge
-    /// effect starts.
+    /// Thresholds in milliseconds since the trigger was pulled. `chargeTimeMin`: minimum for a charged attack.
+    /// `chargeTimeMax`: the charged attack fires automatically. `chargeDisplayDelayTime`: the charge effect starts.
     float chargeTimeMin = 0, chargeTimeMax = 0, chargeDisplayDelayTime = 0;
-    /// When the player started to charge, in milliseconds of server time; 0 if the weapon isn't being charged.
+    /// Server time in milliseconds at which the player started to charge; 0 if the weapon isn't being charged.
     int64_t pressDownTimeStamp = 0;
-    /// How long the last charged attack was charged, in milliseconds.
+    /// Charging time of the last charged attack, in milliseconds.
     float chargeTime = 0;
-    /// What the charge effect shows: 0 nothing, 1 charging, 2 charged.
+    /// State shown by the charge effect: 0 none, 1 charging, 2 charged.
     int32_t chargeState = 0;
     /// Whether the charged attack fired automatically. Releasing the trigger must then not fire again.
     bool isForceChargeAtk = false;
@@ -87,10 +86,10 @@ public:
     int32_t muzzleNodeIndex = 0;
     /// Muzzle flashes. Each shot plays the first one that isn't playing.
     std::vector<Ref<EffectCtrl>> effects;
-    /// The muzzle flash that was added last.
+    /// The most recently added muzzle flash.
     Ref<EffectCtrl> effect;
 
-    /// Whether enough time has passed since the last shot to fire again.
+    /// Returns whether enough time has passed since the last shot to fire again.
     bool IsFireIntervalOver() const;
     /// Call when the player pulls the trigger.
     void Click();
@@ -100,28 +99,28 @@ public:
     }
     /// Saves the current aim for a shot that is requested now but fired slightly later.
     void SaveAim();
-    /// Releases the trigger, for the player as well as for auto-fire.
+    /// Releases the trigger, whether it was pulled by the player or by auto-fire.
     void ReleaseTrigger() { isTrigger = isManualFire = false; }
-    /// Whether the player's last click is still waiting for its shot.
+    /// Returns whether the player's last click hasn't fired a shot yet.
     bool IsClickPending() const { return clickTime != 0 && clickTime >= lastShootTime; }
     void SetWeaponParam(const PbProtocol::WeaponInfosData& info);
     void SetEffectCtrl(const SceneObject& flash);
-    /// If the shoot action is running, starts the action that ceases fire. Does nothing if `isFiring` is false, unless
-    /// `isForceCancel` is set.
+    /// Stops the shoot action, if it is running, by starting `shutShootActionID`. Does nothing if `isFiring` is false,
+    /// unless `isForceCancel` is true.
     void requestCancelShootAction(bool isForceCancel);
     /// Cancels a charge without firing.
     void CancelCharge();
-    /// Cancels a charge, an aimed throw and a shot that hasn't started yet, without firing any of them.
+    /// Cancels any charge, aimed throw or queued shot without firing it.
     void CancelPendingShots();
-    /// Makes the weapon usable again, and forgets any shot, throw or charge in progress. If the trigger is still held,
-    /// the weapon starts to fire again.
+    /// Enables the weapon again, and resets any shot, throw or charge in progress. If the trigger is still held, the
+    /// weapon starts firing again.
     void Recover();
     /// Called when the shoot action couldn't be started.
     void OnShotNotStarted() { isFiring = false; }
     /// Returns the camp of the weapon's owner, or -1 if it has none.
     int32_t GetOwnerCamp() const;
 
-    /// Ceases fire unless the trigger is held: its release may have been missed while the connection was lost.
+    /// Stops firing unless the trigger is held: its release may have been missed while the connection was lost.
     void OnReconnect(GameEntity& entity) override;
     void OnGameOver(GameEntity&) override { enable = false; }
 };

@@ -11,7 +11,7 @@ enum class EContinueHitStage { Normal = 1, ContinuHit = 2 };
 /// between attacks doesn't reset the count.
 class WeaponContinueHitComponent final : public IComponent {
 public:
-    /// `hitActionId` is the special hit. `hitEffectActionId` shows that it is ready.
+    /// `hitActionId`: the special hit. `hitEffectActionId`: effect while the special hit is ready.
     int32_t hitActionId = 0, hitEffectActionId = 0;
     /// Number of attacks before the special hit; 0 if the weapon has no combo.
     int32_t continueHitCnt = 0;

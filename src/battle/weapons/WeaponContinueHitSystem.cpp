@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Activates the special hit of a combo, and restarts the combo after that hit.
+/// Enables the special hit when a combo is complete, and restarts the combo after the special hit.
 class WeaponContinueHitSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponContinueHitSystem() : CommonSystem(Matcher::AllOf<WeaponContinueHitComponent, ActionV2Component>()) {}

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// State of a melee attack, and of the button for it. Times are game time, or 0 if not set.
+/// State of the melee attack and its button. Times are game time; 0 if not set.
 class WeaponMeleeComponent final : public IComponent {
 public:
     /// Whether the weapon has struck and can't strike again yet.
@@ -12,7 +12,7 @@ public:
     double lastTriger = 0;
     bool isCharge = false;
     float chargeValue = 0;
-    /// When the button was pressed and released. Once both are set, the weapon strikes.
+    /// Times at which the button was pressed and released. Once both are set, the weapon strikes.
     double pressDown = 0;
     double pressUp = 0;
 };

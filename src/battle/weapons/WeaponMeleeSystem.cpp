@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Strikes each time the button was pressed and released, limited by the weapon's fire rate.
+/// Performs a melee attack each time the button has been pressed and released, limited by the weapon's fire rate.
 class WeaponMeleeSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponMeleeSystem()

@@ -38,11 +38,11 @@ class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEve
             reload->CorrectConsumeBullet(Rounds(message->curBulletCount), Rounds(message->clipCount));
     }
 
-    /// Clamps a number of rounds from the server, because the serial numbers of bullets are calculated from it.
+    /// Clamps the number of rounds received from the server, because bullet serial numbers are calculated from it.
     static int32_t Rounds(int32_t count) { return std::clamp(count, 0, 1'000'000); }
 };
 
-/// Notifies the UI of a new weapon, and of weapons to choose from as soon as the selection window is open.
+/// Notifies the UI of a weapon change, and of weapon offers once the selection window is open.
 class WeaponUIChangeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponUIChangeSystem() : CommonSystem(Matcher::AllOf<WeaponUIChangeComponent>()) {}

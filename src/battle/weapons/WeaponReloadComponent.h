@@ -16,8 +16,8 @@ struct WeaponFlagData {
     int32_t costCount = 1;
 };
 
-/// Ammunition of an actor's weapons, with one slot per `PbProtocol::EPlayerUseWeaponFlag`, and the state of a reload.
-/// The reload action waits for the reload time and fills the magazine.
+/// Ammunition and reload state of an actor's weapons. There is one slot per `PbProtocol::EPlayerUseWeaponFlag`. The
+/// reload action waits for the reload time, then fills the magazine.
 class WeaponReloadComponent final : public IComponent {
 public:
     /// Rounds used since the last report to the server.
@@ -48,8 +48,8 @@ public:
     /// Called when the reload action couldn't be started.
     void OnReloadNotStarted() { isReloading = false; }
 
-    /// `IsTriggerReload`: the next fixed step has to start a reload. `IsNeedCancel`: the next fixed step has to cancel
-    /// the reload. `IsReloading` is already true once a reload has been requested.
+    /// `IsTriggerReload`: a reload must start in the next fixed step. `IsNeedCancel`: the reload must be cancelled in
+    /// the next fixed step. `IsReloading` is true as soon as a reload is requested.
     bool IsTriggerReload() const { return isTriggerReload; }
     void SetIsTriggerReload(bool trigger);
     bool IsNeedCancel() const { return isNeedCancel; }
@@ -64,7 +64,7 @@ public:
     void ReleaseNextBullet();
 
 private:
-    /// Returns the slot for a weapon flag. An invalid flag means the main weapon.
+    /// Returns the slot for a weapon flag, or the main weapon's slot if the flag is invalid.
     static size_t SlotOf(int32_t flag) { return flag >= 0 && flag < 4 ? flag : 1; }
     size_t SlotInUse() const;
     void SetRemainCount(int32_t rounds);

@@ -13,18 +13,18 @@ public:
     int32_t GetCancelZoomActionID() const { return cancelZoomActionID; }
     void SetCancelZoomActionID(int32_t id) { cancelZoomActionID = id; }
 
-    /// `IsTriggerZoom`: the player wants to zoom in. `IsNeedCancel`: the zoom has to be cancelled. The next fixed step
-    /// checks both, in this order.
+    /// Input for the next fixed step, checked in this order: `IsTriggerZoom` is true if the player wants to zoom in;
+    /// `IsNeedCancel` is true if the zoom must be cancelled.
     bool IsTriggerZoom() const { return isTriggerZoom; }
     void SetIsTriggerZoom(bool wanted) { isTriggerZoom = wanted; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
 
-    /// Whether the weapon is zoomed in. `SetIsZooming` raises the event for a change before it sets the value.
+    /// Returns whether the weapon is zoomed in. `SetIsZooming` raises a `ZoomChangeEvent` before it changes the value.
     bool IsZooming() const { return isZooming; }
     void SetIsZooming(bool value);
 
-    /// `ZoomIn` does nothing if the weapon is already zoomed in, and `ZoomOut` if it isn't.
+    /// `ZoomIn` does nothing if the weapon is already zoomed in. `ZoomOut` does nothing if it isn't.
     void ZoomIn();
     void ZoomOut();
 

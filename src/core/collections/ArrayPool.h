@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// One shared array pool per element type. Null until `CreateSmallPool` is called.
+/// Provides one shared array pool per element type. `Shared` returns null until `CreateSmallPool` is called.
 template <class T>
 class ArrayPool {
 public:

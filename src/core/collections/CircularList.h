@@ -23,8 +23,7 @@ public:
         else m_First = Slot(1);
     }
 
-    /// Index 0 is the oldest value. If the list is full, negative indices count back from the newest value, which is
-    /// -1.
+    /// Index 0 is the oldest value. If the list is full, index -1 is the newest value, -2 the one before it, and so on.
     T& operator[](int32_t i) {
         GameDebug::Assert(i < m_Count);
         return m_Elements[Slot(i)];

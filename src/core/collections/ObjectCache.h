@@ -36,7 +36,8 @@ private:
     std::vector<std::unique_ptr<T>> _objectPool;
 };
 
-/// One object pool per type, created on first use. The pools don't reset objects, so do that before pushing them back.
+/// One object pool per type, created on first use. Objects are reused without being reset, so reset them before pushing
+/// them back.
 class ObjectCache {
 public:
     template <class T>

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// A queue of fixed length that reuses its objects. When it is full, a new object replaces the oldest. Unused: the game
-/// uses `std::deque`.
+/// A ring buffer that reuses its objects. When it is full, a new object replaces the oldest. Unused: the game uses
+/// `std::deque`.
 template <class T>
 class ObjectLoopArray {
 public:
@@ -23,7 +23,8 @@ public:
         else Advance();
         return object;
     }
-    /// Removes and returns the oldest object, or null if the queue is empty. `GetEmptyObject` will reuse it.
+    /// Removes and returns the oldest object; null if the queue is empty. The object is valid until `GetEmptyObject`
+    /// reuses it.
     T* NextObject() {
         if (_arrayCount == 0) return nullptr;
         T* object = &_array[_arrayHead];

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Bucket indices and lengths for array pools. The lengths are powers of two.
+/// Converts array lengths to bucket indices and back. Each bucket holds arrays of one length, a power of two.
 struct Utilities {
     static constexpr int32_t SelectBucketIndex(int32_t bufferSize, int32_t nMinSizeBits) {
         return std::bit_width((static_cast<uint32_t>(bufferSize) - 1) >> nMinSizeBits);

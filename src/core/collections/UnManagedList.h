@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A growing list of trivially copyable records, with a capacity of at least 4. Unused: the game uses `std::vector`.
+/// A growable list of trivially copyable records, with a capacity of at least 4. Unused: the game uses `std::vector`.
 template <class T>
 class UnManagedList {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -20,7 +20,8 @@ public:
         EnsureCapacity(Count() + 1);
         mElements.push_back(kept);
     }
-    /// Ensures the given capacity. If the list has to grow, it makes room for at least twice its count.
+    /// Ensures that the capacity is at least `newCapacity`. If the list has to grow, reserves at least twice its
+    /// current length.
     void EnsureCapacity(uint32_t newCapacity) {
         if (Capacity() < newCapacity) mElements.reserve(std::max(newCapacity, 2 * Count()));
     }

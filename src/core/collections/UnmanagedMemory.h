@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A piece of memory that is divided into blocks of equal size. Each free block starts with a pointer to the next one.
+/// A memory area divided into blocks of equal size. Each free block starts with a pointer to the next free block.
 struct UnmanagedMemoryPool {
     std::unique_ptr<std::byte[]> Alloc;
     std::byte* Free = nullptr;
@@ -21,7 +21,7 @@ public:
     static constexpr int32_t MinimumPoolBlockSize = SizeOfPointer;
 
     static void* Alloc(size_t size);
-    /// Allocates memory that is filled with zeros.
+    /// Allocates zero-initialized memory.
     static void* Calloc(size_t size);
     static void Free(void* ptr);
     static void Memset(void* ptr, uint8_t value, size_t count);

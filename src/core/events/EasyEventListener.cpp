@@ -5,8 +5,8 @@ namespace Quillory {
 void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
     if (!cb || IsExist(evtName, cb, refObj)) return;
     StableList<EventItem>& list = _dic[evtName];
-    // `HandleEvent` removes dead handlers, but if this event is never dispatched, they would pile up. So remove one for
-    // each handler that is added.
+    // Remove one expired handler for each handler added. `HandleEvent` also removes them, but if this event is never
+    // dispatched, they would pile up.
     list.RemoveFirst([](const EventItem& item) { return item.IsExpired(); });
     list.Add({cb, refObj ? refObj->GetLife() : Life()});
 }

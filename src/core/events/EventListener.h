@@ -24,7 +24,7 @@ public:
 
     void HandleEvent(const Event& evt) override;
 
-    /// Returns the argument at an index, or nullopt if there is none. Throws if it has another type.
+    /// Returns the argument at `index`, or nullopt if there is none. Throws if the argument isn't a T.
     template <class T>
     static std::optional<T> GetArg(std::span<const std::any> args, size_t index) {
         if (index >= args.size() || !args[index].has_value()) return std::nullopt;

@@ -32,8 +32,8 @@ void WriteEvent(const Record& record, EvtParam& param) {
                        []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
-/// Converts an event's parameters to a record. A field that uses `oParam` keeps its default if `oParam` has another
-/// type.
+/// Converts an event's parameters to a record. A field stored in `oParam` keeps its default if `oParam` holds a value
+/// of another type.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;

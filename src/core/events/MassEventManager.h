@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// Event bus for the most frequent events of a battle: damage, and the destruction of entities. Handlers can only be
-/// added for these events, and only while a battle is loading or running. Publish with `PublishEvent`
+/// Event bus for the most frequent battle events: damage and entity destruction. It only accepts handlers for these
+/// events, and only while a battle is loading or running. To publish an event, call `PublishEvent`
 /// ("core/events/RaiseEvent.h").
 class MassEventManager {
 public:
     static MassEventManager& GetInstance();
 
-    /// Prepares the bus for a battle: drops the handlers and idle records of the previous one. Ignores `maxSubscriber`,
-    /// since the lengths of the handler lists are fixed.
+    /// Prepares the bus for a new battle: removes the previous battle's handlers and idle records. `maxSubscriber` is
+    /// ignored: the initial capacity of each handler list is hard-coded.
     void InitObjectPool(int capacity, int maxSubscriber);
     void ClearPool();
 
@@ -36,8 +36,8 @@ private:
     std::shared_ptr<Subscribers> Find(EventDefine eventType) const;
     void InitSubscribePool(EventDefine eventType, size_t maxCount);
 
-    /// The handler lists, in order of creation. The shared pointers keep a list alive if one of its handlers ends the
-    /// battle.
+    /// The handler lists, in order of creation. They are shared pointers so that a list stays alive if one of its
+    /// handlers ends the battle.
     std::vector<std::shared_ptr<Subscribers>> subscribersMemory;
     MassObjectPool<EvtParam> _eventParamPool{100};
     MassObjectPool<Event> _eventQueue{100};

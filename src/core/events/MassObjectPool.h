@@ -28,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// A pool of reusable records. It owns even the records in use, and deletes none before `Empty`, so that it can detect
-/// a record that is returned twice. `Count` reports at most `capacity` idle records.
+/// A pool of reusable records. It owns all of them, even those in use. To detect a record that is returned twice, it
+/// deletes none until `Empty` is called. `Count` reports at most `capacity` idle records.
 template <class T>
 class MassObjectPool {
 public:

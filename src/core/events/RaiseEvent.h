@@ -22,13 +22,13 @@ void RaiseEvent(int32_t evtName, Fill&& fill) {
     events->Dispatch(evtName, param.release());
 }
 
-/// Dispatches an event with the record of another event that has the same parameters.
+/// Dispatches `evtName` with a record that was declared for another event with the same parameters.
 template <EventRecord Record>
 void RaiseEvent(int32_t evtName, const Record& event) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(event, param); });
 }
 
-/// Dispatches the event that a record belongs to: `RaiseEvent(ScoreTold{...})`.
+/// Dispatches a record as the event for which it was declared: `RaiseEvent(ScoreTold{...})`.
 template <EventRecord Record>
 void RaiseEvent(const Record& event) {
     RaiseEvent(Record::kEvent, event);

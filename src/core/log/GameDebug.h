@@ -12,7 +12,7 @@ public:
     static void Assert(bool condition) {
         if (!condition) throw Error("GAME ASSERT FAILED");
     }
-    /// Throws `Error` if the condition is false. Only then is the message formatted.
+    /// Throws `Error` with the formatted message if the condition is false.
     template <class... Arguments>
     static void Assert(bool condition, std::string_view format, const Arguments&... arguments) {
         if (!condition) throw Error("GAME ASSERT FAILED : " + Format(format, arguments...));

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Number of the telemetry event for an error.
+/// Telemetry event number for errors.
 constexpr int ERROR_REPORT = 43;
 
 struct Flag {

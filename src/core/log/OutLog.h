@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Reports logged errors and exceptions to the telemetry and the log file, each distinct one only once per run.
+/// Reports logged errors and exceptions to telemetry and to the log file. Reports the same error only once per run.
 class OutLog final : public Component {
 protected:
     void Start() override;

@@ -4,7 +4,7 @@
 #include "core/managers/GlobalConst.h"
 #include "core/strings/WordSearch.h"
 
-// Exports of the core, except for `Util`.
+// Exports the core to scripts, except for `Util`, which is in "UtilExports.cpp".
 
 namespace Quillory {
 

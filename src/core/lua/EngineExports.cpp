@@ -3,7 +3,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/RectTransform.h"
 
-// Exports of the engine layer. They are here because the engine doesn't know about scripts.
+// Exports the engine layer to scripts. This code is in the core because the engine doesn't know about scripts.
 
 namespace Quillory {
 
@@ -16,7 +16,7 @@ ScriptObject ComponentNamed(const SceneObject& object, std::string_view classNam
     return component ? ScriptObject(component) : ScriptObject();
 }
 
-/// Exports what components and transforms have in common.
+/// Exports the members that components and transforms have in common.
 template <class Part>
 void ExportPartOfObject(ScriptClassExports<Part>& exports) {
     exports

@@ -21,7 +21,7 @@ public:
     /// Runs the base scripts, then looks up "Update", "LateUpdate" and "OnApplicationQuit". If a later script redefines
     /// these functions, the game still calls the old ones.
     void Run();
-    /// Runs a script file. Its name has no extension. Throws `Error` if it doesn't exist.
+    /// Runs a script file. `fileName` has no extension. Throws `Error` if the file doesn't exist.
     void DoFile(const std::string& fileName);
 
     ScriptFunction GetLuaFunc(const std::string& name);

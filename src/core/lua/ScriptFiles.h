@@ -5,11 +5,11 @@
 
 namespace Quillory {
 
-/// Returns the text of a script, which is the asset "TLua/" + name; nullopt if there is no such asset. The base script
-/// has a built-in version for this case.
+/// Returns the text of the script asset "TLua/" + `name`, or nullopt if it doesn't exist. If the base script's asset
+/// doesn't exist, returns a built-in version.
 std::optional<std::string> ReadScript(const std::string& name);
 
-/// The base script runs before all others. Content can replace it with its own.
+/// Name of the base script, which runs before all others. Game content can replace it.
 inline constexpr char kBaseScript[] = "Script/Base";
 
 }  // namespace Quillory

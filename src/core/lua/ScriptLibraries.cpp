@@ -13,8 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// Removes everything from the interpreter's libraries that is not listed here, so that scripts have no access to it.
-/// Replaces `require`, because the interpreter's own version would let scripts load "ffi" and other native modules.
+/// Removes every library function that is not listed here, so that scripts can't use it. Replaces `require`, because
+/// the interpreter's own version would let scripts load "ffi" and other native modules.
 constexpr char kRestrict[] = R"lua(
 local print_line, load_script, resume, wrap, counted, text_only, overdue = ...
 
@@ -148,8 +148,8 @@ int CallCounted(lua_State* lua) {
     return CallNested(lua, [lua] { return lua_tocfunction(lua, lua_upvalueindex(1))(lua); });
 }
 
-/// Calls `load`, but only for source text. Arguments: the text or a function that returns it in pieces, a name, the
-/// mode, and the globals.
+/// Calls the original `load`, but makes it reject bytecode. Arguments: the text or a function that returns it in
+/// pieces, a name, the mode (ignored), and the globals.
 int LoadText(lua_State* lua) {
     luaL_checkany(lua, 1);
     lua_settop(lua, 4);
@@ -158,7 +158,7 @@ int LoadText(lua_State* lua) {
     return CallCounted(lua);
 }
 
-/// Returns a function that calls a library function through `kWrapper`. Scripts can't get hold of the original.
+/// Wraps the given library function in `kWrapper`, so that scripts can't call the original directly.
 template <lua_CFunction kWrapper>
 int Enclose(lua_State* lua) {
     lua_pushcclosure(lua, kWrapper, 1);
@@ -233,7 +233,7 @@ void ScriptState::OpenLibraries() {
     }
     OpenPatterns(mMain);
     Load(kRestrict, "=libraries").Reference()->Push(Stack());
-    const lua_CFunction helpers[] = {&PrintLine,         &LoadScript, &Resume, &Wrap, &Enclose<CallCounted>,
+    const lua_CFunction helpers[] = {&PrintLine,         &LoadScript,   &Resume, &Wrap, &Enclose<CallCounted>,
                                      &Enclose<LoadText>, &ReportTimeout};
     for (const lua_CFunction helper : helpers) lua_pushcfunction(mMain, helper);
     lua_call(mMain, std::size(helpers), 1);

@@ -7,15 +7,15 @@ namespace Quillory {
 /// Restricts the files that scripts can access. The functions return the path with ".." and links resolved, or throw
 /// `Error` if access is not allowed.
 struct ScriptPaths {
-    /// For reading a file, which must be in the persistent or the installed data.
+    /// Checks a file to be read. It must be in the persistent data folder or the folder of installed data.
     static std::string CheckRead(std::string_view path);
-    /// For writing a file, which must be in the persistent data, but not in a reserved folder.
+    /// Checks a file to be written. It must be in the persistent data folder, but not in a reserved subfolder.
     static std::string CheckWrite(std::string_view path);
-    /// For creating a folder. Like `CheckWrite`, but also allows the persistent data folder itself.
+    /// Checks a folder to be created. Like `CheckWrite`, but also allows the persistent data folder itself.
     static std::string CheckCreateFolder(std::string_view path);
 
-    /// Prevents scripts from writing to a folder of the persistent data. Used for folders from which the game loads
-    /// code.
+    /// Prevents scripts from writing to this subfolder of the persistent data folder. Used for folders from which the
+    /// game loads code.
     static void Reserve(const std::string& name);
 };
 

@@ -9,7 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Whether the byte is in a class such as "%a" or "%D". A letter that isn't a class stands for itself.
+/// Whether a byte belongs to the character class `name`, such as 'a' for "%a" or 'D' for "%D". A letter that doesn't
+/// name a class only matches itself.
 bool InLetterClass(unsigned char byte, unsigned char name) {
     const bool lower = byte >= 'a' && byte <= 'z', upper = byte >= 'A' && byte <= 'Z';
     const bool digit = byte >= '0' && byte <= '9', visible = byte > ' ' && byte < 127;
@@ -33,7 +34,7 @@ bool InLetterClass(unsigned char byte, unsigned char name) {
 /// Matches a pattern against a text. Both are NUL-terminated strings of the interpreter.
 class PatternMatcher {
 public:
-    /// With `anchors`, a "^" at the start of the pattern only allows a match where the search starts.
+    /// If `anchors` is true, a "^" at the start of the pattern anchors the match to the start of the search.
     PatternMatcher(lua_State* lua, int text, int pattern, bool anchors) : mLua(lua) {
         size_t length;
         begin = luaL_checklstring(lua, text, &length);
@@ -50,7 +51,7 @@ public:
         return Match(at, mPattern);
     }
 
-    /// Pushes a capture. In a pattern without captures, the first one is the whole match.
+    /// Pushes a capture. If the pattern has no captures, pushes the whole match as the first one.
     void PushCapture(int index, const char* from, const char* to) const {
         if (index >= mCount) {
             if (index > 0) Fail("invalid capture index");
@@ -290,7 +291,8 @@ int AllMatches(lua_State* lua) {
     return 1;
 }
 
-/// Adds the replacement of a match, using the string, table or function in the third argument.
+/// Appends the replacement for a match. The third argument of `gsub` is the replacement string, or a table or function
+/// that provides it.
 void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher, const char* from, const char* to) {
     if (lua_isstring(lua, 3)) {
         size_t length;

@@ -11,8 +11,8 @@ struct Runner {
     Ref<Component> component;
 };
 
-/// Runs a script's coroutine. `step` resumes it until its next wait, and returns whether it continues and what it waits
-/// for.
+/// Runs a script's coroutine. `step` resumes the coroutine until it yields, and returns whether it will continue, and
+/// what it is waiting for.
 Routine Run(ScriptFunction step) {
     for (;;) {
         const auto [goesOn, wait] = step.Call<std::tuple<bool, ScriptValue>>();

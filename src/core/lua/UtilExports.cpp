@@ -18,13 +18,13 @@
 #include "engine/files/Preferences.h"
 #include "engine/math/Numbers.h"
 
-// The functions of `Util` that belong to the core.
+// Exports the core functions of the script table `Util`.
 
 namespace Quillory::Util {
 
 namespace {
 
-/// A string, for functions that distinguish nil from an empty string.
+/// A string parameter or result that distinguishes nil from an empty string.
 using TextOrNil = std::optional<std::string>;
 
 template <auto kFunction>
@@ -32,7 +32,7 @@ TextOrNil KeepingNil(const TextOrNil& text) {
     return text ? TextOrNil(kFunction(*text)) : text;
 }
 
-/// Returns a 64-bit result as a number, because scripts calculate with it.
+/// Returns a 64-bit result as a number instead of 8 bytes, because scripts do arithmetic with it.
 template <auto kFunction, class... Parameters>
 double AsNumber(Parameters... parameters) {
     return static_cast<double>(kFunction(parameters...));
@@ -121,8 +121,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<[](double) { return true; }>("IsFixed64StringPrecise");
 }
 
-/// Converts the operands to int32_t with wraparound: in scripts, checksums and masks with the highest bit set are
-/// positive numbers that exceed its range.
+/// Converts the operands to int32_t with wraparound. In scripts, checksums and masks with the highest bit set are
+/// positive numbers that are too large for int32_t.
 template <auto kOperation, class... Numbers>
 static int32_t OnInt32(Numbers... numbers) {
     return kOperation(static_cast<int32_t>(ToLong(numbers))...);
@@ -193,7 +193,7 @@ SCRIPT_TABLE(Util) {
 SCRIPT_TABLE(Util) {
     exports.Function<&NewList>();
     exports.Function<&ListToArray>();
-    // With `ScriptValue`, the items of a list keep their types. `ListAdd` and `ListRemove` are written in Lua.
+    // Use `ScriptValue`, so that list items keep their types. `ListAdd` and `ListRemove` are written in Lua.
     exports.Function<&ListClear<ScriptValue>>();
     exports.Function<&ListRandom<ScriptValue>>();
 

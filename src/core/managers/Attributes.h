@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Sessions that a manager can declare with `MgrAttribute`. Nothing reads them at present.
+/// Session IDs that managers declare with `MgrAttribute`. Currently unused.
 struct Core {
     static constexpr int coreSessionID = 65535;
     static constexpr int globalSessionID = 32767;

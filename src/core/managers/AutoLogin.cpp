@@ -3,7 +3,7 @@
 
 namespace Quillory {
 
-/// Marks a scene object. Has no behaviour of its own.
+/// A marker for scene objects, without behaviour of its own.
 class AutoLogin final : public Component {};
 
 REGISTER_COMPONENT(AutoLogin)

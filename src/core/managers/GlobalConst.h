@@ -13,8 +13,8 @@ enum class QualityEnum : int32_t { NONE = 1, LOW = 2, MIDDLE = 4, HIGH = 8, ULTR
 /// The frame rates that a player can choose, in frames per second.
 enum class FPSEnum : int32_t { LOW = 30, MEDIUM = 45, STD = 60, HIGH = 90, ULTRA = 120 };
 
-/// Name and class of a stage. With `isForce`, the game switches to it even if it is the current stage or another switch
-/// is being prepared.
+/// Name and class of a stage. If `isForce` is true, the game switches to the stage even if it is the current one or
+/// another switch is being prepared.
 struct StageCreateConfig {
     std::string StageName;
     std::string StageTypeName = "Common.LuaStage";

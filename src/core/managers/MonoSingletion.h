@@ -26,7 +26,7 @@ public:
         if (!instance) instance = &root->template AddComponent<T>();
     }
 
-    /// Destroys the instance that `CreateSingleton` has created. Does nothing if the instance came with a scene.
+    /// Destroys the instance created by `CreateSingleton`. Does nothing if the instance came with a scene.
     static void DestroySingleton() {
         if (!State().MonoSingletionRoot) return;
         State().MonoSingletionRoot->DestroyImmediate();

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-// Components that have no effect, and only give a debugger a place to stop. Object templates may contain them.
+// Components for debugging. They have no effect, but breakpoints can be set in them. Object templates may contain them.
 
 class GODebugInfo final : public Component {};
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Statistics over the last `windowSize` samples. `min` and `max` start at 0. They include this 0 until the smallest or
-/// largest sample leaves the window.
+/// Statistics over the last `windowSize` samples. `min` and `max` also include an initial value of 0, until the
+/// smallest or largest value leaves the window.
 class FloatRollingAverage {
 public:
     explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}

@@ -13,7 +13,7 @@ public:
 
     /// Records the current frame.
     void DetermineResolution();
-    /// Continues at the first slot. Frames recorded earlier remain until they are overwritten.
+    /// Continues recording at the first slot. Earlier frames are kept until they are overwritten.
     void ResetFrame();
     /// Writes "Log/FrameData_SCENE_NUMBER.txt" in the persistent data folder. Each line is "seconds,frames per second".
     void DumpFrameDataToLog(const std::string& kSceneName);

@@ -22,12 +22,12 @@ public:
     static StopwatchProfiler* GetProfiler(std::string_view name);
     /// Starts the profiler whose name is `name` followed by `args`.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
-    /// For scopes that run very often: keeps the profiler in `known`, so that it is looked up by name only once.
+    /// For scopes that run very often: caches the profiler in `known`, so that it is looked up by name only once.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
 
     static void Reset();
     /// Logs the profilers whose own time exceeds the threshold in milliseconds, in ascending order of their total time.
-    /// With `bWriteToFile`, also appends them to "Log/ProfilerInfoLog.txt" in the persistent data folder.
+    /// If `bWriteToFile` is true, also appends them to "Log/ProfilerInfoLog.txt" in the persistent data folder.
     static void DumpProfilerInfo(float timeThresholdToLog, bool resetProfilers, bool bWriteToFile);
 
     static void SetDoNotProfile(bool off);

@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-/// A moving average that weights each sample by the time since the previous one. A sample that arrives after
-/// `inDuration` seconds or later replaces the average. Time is measured in fixed steps.
+/// A moving average that weights each sample by the time since the previous one. A sample that arrives `inDuration`
+/// seconds or more after the previous one replaces the average. Uses the time of the fixed updates.
 class WeightedTimedMovingAverage {
 public:
     explicit WeightedTimedMovingAverage(float inDuration);

@@ -14,8 +14,8 @@ public:
     static ByteReader Open(const std::string& path);
 
     bool canRead() const { return mOffset < mBuffer.size(); }
-    /// Returns the next line, or nullopt at the end. With `skipEmptyLines`, tabs and other control characters at the
-    /// start of the line are skipped too.
+    /// Returns the next line, or nullopt at the end. If `skipEmptyLines` is true, also skips tabs and other control
+    /// characters at the start of the line.
     std::optional<std::string> ReadLine(bool skipEmptyLines = true);
     /// Reads the remaining lines of the form "key = value". Skips lines that begin with "//" or lack a key or a value.
     std::map<std::string, std::string> ReadDictionary();

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Parses the whole text as a decimal integer, with an optional sign and white space around it. Returns nullopt if it
-/// is anything else or out of range.
+/// Parses the whole text as a decimal integer, with an optional sign and white space around it. Returns nullopt if the
+/// text is invalid or the number is out of range.
 template <class Integer>
 std::optional<Integer> ParseInteger(std::string_view text) {
     text = Trim(text);
@@ -20,8 +20,8 @@ std::optional<Integer> ParseInteger(std::string_view text) {
     return number;
 }
 
-/// Parses the whole text as a number with "." as decimal point. Returns nullopt if it is anything else, out of range or
-/// not finite.
+/// Parses the whole text as a number with "." as the decimal point. Returns nullopt if the text is invalid, or the
+/// number is out of range or not finite.
 template <class Real>
 std::optional<Real> ParseDecimal(std::string_view text) {
     text = Trim(text);

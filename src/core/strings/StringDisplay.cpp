@@ -13,7 +13,7 @@ bool IsLineOrTab(char16_t unit) {
     return unit == u'\n' || unit == u'\r' || unit == u'\t';
 }
 
-/// Replaces two adjacent boxes with one, since each character beyond U+FFFF has become two boxes.
+/// Replaces each pair of adjacent boxes with a single one, because each character beyond U+FFFF has become two boxes.
 std::string JoinBoxes(const std::u16string& units) {
     std::u16string joined;
     for (size_t i = 0; i < units.size(); ++i) {

@@ -15,7 +15,7 @@ class Label;
 /// without data stands for a null buffer.
 class StringUtility {
 public:
-    // Byte buffers that contain C strings.
+    // Functions for byte buffers that contain C strings.
 
     /// Returns the length up to the terminator, or of the whole buffer if there is none.
     static size_t strlen(std::string_view str, char endFlag = 0);
@@ -27,15 +27,15 @@ public:
     static std::vector<int8_t> BytesArrayToSByte(std::span<const uint8_t> str) { return {str.begin(), str.end()}; }
     static std::vector<uint8_t> SByteArrayToByte(std::span<const int8_t> str) { return {str.begin(), str.end()}; }
 
-    // UTF-8.
+    // Functions for UTF-8 text.
 
-    /// Returns the text before the terminator. Invalid UTF-8 becomes U+FFFD. With `replaceInvalid`, characters beyond
-    /// U+FFFF become boxes.
+    /// Returns the text before the terminator. Invalid UTF-8 becomes U+FFFD. If `replaceInvalid` is true, characters
+    /// beyond U+FFFF are replaced with boxes (□).
     static std::string UTF8BytesToString(std::string_view str, bool replaceInvalid = false);
     static std::string UTF8BytesToString(std::string_view str, char endFlag, bool replaceInvalid = false);
-    /// For buffers of unknown encoding. Assumes UTF-8, because the game never receives anything else.
+    /// Converts a buffer of unknown encoding. Assumes UTF-8, because the game never receives anything else.
     static std::string AutoCJK936_UTF8BytesToString(std::string_view str);
-    /// Replaces each character beyond U+FFFF with a box.
+    /// Replaces each character beyond U+FFFF with a box (□).
     static std::string ReplaceInvalidChar(std::string_view text);
     /// Whether the bytes look like UTF-8 and contain at least one character that is not ASCII.
     static bool IsUTF8(std::string_view buffer);
@@ -45,7 +45,7 @@ public:
     /// Returns the length in UTF-16 units.
     static size_t GetStringLength(std::string_view src);
 
-    // Durations in seconds, and dates in seconds since 1970.
+    // Time formatting. Durations are in seconds, dates in seconds since 1970.
 
     /// Formats a duration as "01 : 02 : 05". Whole days are dropped.
     static std::string GetFormatTime(float time, std::string_view spliter = " : ");
@@ -60,14 +60,14 @@ public:
     static std::string GetFormatDateWithTime(double time, std::string_view spliter);
     static std::string GetFormatDayNum(uint64_t time);
 
-    // Hexadecimal.
+    // Conversions to and from hexadecimal strings.
 
     /// Converts the first `len` bytes, or the whole buffer if `len` is negative or too large.
     static std::string ByteArrayToHexString(std::string_view bytes, int32_t len);
     /// Throws `Error` if the length is odd or a digit is invalid.
     static std::string HexStringToByteArray(std::string_view hex);
 
-    // Lists in strings.
+    // Functions that parse lists.
 
     /// Splits at any of the characters in `sChars`, except inside double quotes. Drops the quotes and empty parts.
     static std::vector<std::string> StringSplit(std::string_view str, std::string_view sChars);
@@ -76,20 +76,20 @@ public:
     /// Parses numbers such as "1|2|3". Throws `Error` if one is invalid.
     static std::vector<int32_t> ByteToIntList(std::string_view context);
 
-    // Text for the UI. Limits count ASCII characters as 1 and all others as 2.
+    // Functions for UI text. In length limits, ASCII characters count as 1 and all others as 2.
 
     static int GetByteLength(char16_t ch) { return ch < 0x80 ? 1 : 2; }
     static std::string GetDisplayName(const std::string& str, const Label* textComp, int32_t limitNum = 16);
     static std::string GetLimitStr(const std::string& str, int32_t limitCharNum);
     static bool CanDisplay(char16_t c, const Label* textComp);
-    /// Replaces each UTF-16 unit that the label's font lacks with a box. Two adjacent boxes become one.
+    /// Replaces each UTF-16 unit that the label's font lacks with a box (□). Two adjacent boxes become one.
     static std::string ReplaceCantDisplayChar(const std::string& str, const Label* textComp);
     static std::string ReplaceEmoji(const std::string& str);
     /// Returns the length of the emoji at `idx` in UTF-16 units: 2, or 0 if there is none.
     static int IsEmoji(std::u16string_view str, size_t idx);
     /// Truncates the text at the first U+FFFD and appends "...".
     static std::string CutOffDisableChar(const std::string& str);
-    /// Formats the number with one decimal, or with none if that is 0.
+    /// Formats the number with one decimal, which is omitted if it is 0.
     static std::string ClipFloatString(float number);
 
     static std::string GetMD5(std::string_view input);

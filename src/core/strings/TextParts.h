@@ -9,7 +9,7 @@ namespace Quillory {
 /// Removes white space from both ends.
 std::string_view Trim(std::string_view text);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
-/// Changes only ASCII letters.
+/// Converts ASCII letters to lower case. Leaves all other characters unchanged.
 std::string LowerCase(std::string text);
 /// Converts each byte to two hexadecimal digits, which are taken from `digits`.
 std::string HexText(std::string_view bytes, std::string_view digits = "0123456789abcdef");

@@ -24,7 +24,7 @@ constexpr bool IsSurrogate(char16_t unit) { return (unit & 0xF800) == 0xD800; }
 
 /// Converts a single UTF-16 unit to lower case, regardless of the language.
 char16_t ToLower(char16_t unit);
-/// Whether the unit is a digit of any writing system, or another numeral such as a Roman one or a fraction.
+/// Whether the unit is a numeral in any writing system: a digit, a fraction, a Roman numeral or the like.
 bool IsNumeral(char16_t unit);
 
 }  // namespace Quillory

@@ -25,22 +25,22 @@ bool IsSkipped(char16_t unit) {
     return skipped[unit];
 }
 
-/// Returns the text as it is compared: in lower case, without punctuation.
+/// Converts a text to lower case and removes punctuation, so that words can be compared.
 std::u16string Normalize(std::u16string units) {
     std::erase_if(units, IsSkipped);
     StringExtension::ToLowerNoAlloc(units);
     return units;
 }
 
-/// Replaces words, and punctuation inside them, with '*'. For each unit that isn't punctuation, `longest` has the
-/// length of the longest word ending there. Returns whether anything was replaced.
+/// Replaces banned words, including any punctuation inside them, with '*'. For each unit that isn't punctuation,
+/// `longest` contains the length of the longest word ending there. Returns whether anything was replaced.
 bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
     bool masked = false, rightMasked = false;
     int cover = 0;
     size_t letter = longest.size(), right = units.size();
     for (size_t place = units.size(); letter > 0;) {
         if (IsSkipped(units[--place])) continue;
-        // Number of letters from here to the left that belong to a word ending here or further right.
+        // Number of letters that are still to be masked: this one and those to its left.
         cover = std::max<int>(cover - 1, longest[--letter]);
         if (cover > 0) {
             std::fill(units.begin() + place, units.begin() + (rightMasked ? right : place + 1), u'*');

@@ -25,8 +25,8 @@ public:
     void NameRoutine(const std::string& methodName, const OwnedDelegate<Routine()>& make) { mNamed[methodName] = make; }
     /// Starts the coroutine that `MakeCoroutine` creates from these callbacks. `StopCoroutine` can't stop it.
     RoutineHandle StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck = {});
-    /// Calls `func`, then calls `endCheck` once per frame until it returns true. Without `endCheck`, ends in the next
-    /// frame.
+    /// Calls `func`, then calls `endCheck` once per frame until it returns true. If `endCheck` is empty, the coroutine
+    /// ends in the next frame.
     static Routine MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck = {});
 
     /// Stops a coroutine without calling its `finish`. Only accepts handles from the first two `StartCoroutine`

@@ -29,8 +29,7 @@ void JobsManager::Complete(std::unique_ptr<JobHandleData> data) {
     stackCatch.push_back(std::move(data));
 }
 
-// The functions below must allow for callbacks that insert jobs or terminate the manager. Inserted jobs wait for the
-// next pass.
+// In the functions below, a callback may insert jobs or terminate the manager. Inserted jobs wait for the next pass.
 
 void JobsManager::CompleteTemp() {
     const size_t count = datas_Temp.size();

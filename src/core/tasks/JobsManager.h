@@ -16,7 +16,8 @@ struct JobHandleData {
     JobHandle handle;
     Delegate<void(JobHandleData&)> back;
     Allocator allocator = Allocator::Temp;
-    /// Number of `LateUpdate` calls until the job is completed, even if that means waiting for it; -1 for no limit.
+    /// Number of `LateUpdate` calls after which the job is completed, even if this blocks the main thread; -1 for no
+    /// limit.
     int32_t retain = 0;
 };
 

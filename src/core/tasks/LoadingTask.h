@@ -14,7 +14,7 @@ public:
     void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
     void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
 
-    /// Starts the steps. `finish` is called 0.1 s after the last one.
+    /// Starts the steps. `finish` is called 0.1 s after the last step.
     void Run(const OwnedDelegate<void()>& finish = {});
 };
 

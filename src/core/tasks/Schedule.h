@@ -14,7 +14,7 @@ class Schedule {
 public:
     virtual ~Schedule() = default;
 
-    /// Called every frame with its duration in seconds. Returns false when the schedule has ended.
+    /// Called every frame. `deltaTime` is the frame's duration in seconds. Returns false when the schedule has ended.
     virtual bool FrameUpdate(float deltaTime) = 0;
 
     bool Calls(const ScheduleCallback& callback) const {

@@ -34,9 +34,9 @@ inline int32_t BAnd(int32_t a, int32_t b) { return a & b; }
 inline int32_t BOr(int32_t a, int32_t b) { return a | b; }
 inline int32_t BXor(int32_t a, int32_t b) { return a ^ b; }
 inline int32_t BNot(int32_t a) { return ~a; }
-/// Shifts left by the lowest five bits of `b`.
+/// Shifts `a` left by the number in the lowest five bits of `b`.
 inline int32_t LShift(int32_t a, int32_t b) { return static_cast<int32_t>(static_cast<uint32_t>(a) << (b & 31)); }
-/// Shifts right by the lowest five bits of `b`, keeping the sign.
+/// Shifts `a` right by the number in the lowest five bits of `b`. Preserves the sign.
 inline int32_t RShift(int32_t a, int32_t b) { return a >> (b & 31); }
 
 }  // namespace Quillory::Util

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Geometry of lines in space. Not used by the game.
+/// Geometry of lines in 3D space. Not used by the game.
 class GeometryUtils {
 public:
     /// Finds the points where the lines through two segments are closest to each other, possibly beyond the segments'

@@ -30,7 +30,7 @@ uint32_t Util::crcMake(std::string_view str) {
     return GetCRC32::crcMake(str);
 }
 
-/// Writes the result to `to`, which must be large enough, and returns its size.
+/// Applies `convert` to `from`. Writes the result to `to`, which must be large enough, and returns its size.
 static int Convert(int (*convert)(unsigned char*, const unsigned char*, int), std::string& to, std::string_view from) {
     return convert(reinterpret_cast<unsigned char*>(to.data()), reinterpret_cast<const unsigned char*>(from.data()),
                    static_cast<int>(from.size()));

@@ -8,7 +8,7 @@
 namespace Quillory::Util {
 
 /// Returns the path of a script or text file by its dotted name: "Logic.Main.lua" becomes "Res/Logic/Main.lua" in the
-/// application's data folder. If `relative`, only appends ".txt" to the name.
+/// application's data folder. If `relative` is true, only appends ".txt" to the name.
 std::string GetFilePath(const std::string& name, bool relative);
 std::string AppContentPath();
 std::string StreamingAssetsPath(const std::string& file);
@@ -25,7 +25,7 @@ std::string GetResReactivePath(const std::string& path);
 
 std::string GetFileNameWithoutExtension(const std::string& file);
 std::string PathSeparator(const std::string& path);
-/// Creates the folders of `path` below `root`. Skips names with a dot, which are assumed to be files.
+/// Creates the folders of `path` below `root`. Skips names that contain a dot, which are assumed to be files.
 void CreateRoutine(const std::string& path, const std::string& root);
 /// Returns the deepest folder that `CreateRoutine` would create.
 std::string FolderOfRoutine(const std::string& path, const std::string& root);

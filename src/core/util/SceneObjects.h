@@ -10,14 +10,16 @@ namespace Quillory::Util {
 std::string GetFullPath(const SceneObject* object);
 std::string GetFullPath(const Component* component);
 
-/// Returns the node below an object, or null if there is no such node. Throws `Error` if the object is null.
+/// Returns the object at the path `subnode` below an object, or null if there is none. Throws `Error` if the object is
+/// null.
 SceneObject* Child(const SceneObject* object, std::string_view subnode);
 SceneObject* Child(const Transform* transform, std::string_view subnode);
-/// Returns the node below the object's parent, or null if there is no such node. Throws `Error` if there is no parent.
+/// Returns the object at the path `subnode` below the parent, or null if there is none. Throws `Error` if there is no
+/// parent.
 SceneObject* Peer(const SceneObject* object, std::string_view subnode);
 SceneObject* Peer(const Transform* transform, std::string_view subnode);
 
-/// Returns the first T on the node; null if the object, the node or the T doesn't exist.
+/// Returns the first T on the object at `subnode`. Null if `transform` is null or there is no such object or T.
 template <class T>
 T* Get(const Transform* transform, std::string_view subnode) {
     const Transform* node = transform ? transform->Find(subnode) : nullptr;
@@ -27,14 +29,15 @@ template <class T>
 T* Get(const SceneObject* object, std::string_view subnode) {
     return object ? Get<T>(&object->GetTransform(), subnode) : nullptr;
 }
-/// Returns the first T on the node, or null. Throws `Error` if `component` is null or the node doesn't exist.
+/// Returns the first T on the object at `subnode`, or null. Throws `Error` if `component` is null or there is no object
+/// at `subnode`.
 template <class T>
 T* Get(const Component* component, std::string_view subnode) {
     const Transform& transform = need(component, "component").GetTransform();
     return need(transform.Find(subnode), "node below the component").Object().GetComponent<T>();
 }
 
-/// Adds a T. It replaces existing ones, which are destroyed at the end of the frame.
+/// Adds a T. Existing ones are destroyed at the end of the frame.
 template <class T>
 T* Add(SceneObject* object) {
     if (!object) return nullptr;

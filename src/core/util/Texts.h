@@ -22,7 +22,7 @@ std::string ReplaceStr(const std::string& str);
 std::string Vector3ToString(const Vector3& vec);
 std::string Vector2ToString(Vector2 vec);
 
-/// Returns the localized text for a key, or the key itself if the table doesn't have it.
+/// Returns the localized text for a key, or the key itself if the table doesn't contain it.
 std::string GetText(const std::string& str);
 std::string GetText(const std::string& str, const std::string& xmlName);
 /// Always returns an empty string: there are no texts for error codes.

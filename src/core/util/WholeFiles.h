@@ -12,8 +12,8 @@ namespace Quillory {
 std::string ReadAllBytes(const std::string& file);
 bool WriteAllBytes(const std::string& file, std::string_view bytes);
 
-/// Returns a file's text, which is UTF-8 unless it has another byte order mark. Returns an empty string if the file
-/// doesn't exist, and throws `Error` if it can't be read.
+/// Returns the text of a file. Without a byte order mark, the file is read as UTF-8. Returns an empty string if the
+/// file doesn't exist, and throws `Error` if it can't be read.
 std::string ReadAllText(const std::string& file);
 /// Returns the lines of a text file, or nullopt if it doesn't exist.
 std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file);

@@ -24,14 +24,14 @@ struct CommandInfo {
     bool IsValid() const { return method.isStatic || inst; }
 };
 
-/// Maps command names to their handlers, and runs typed lines.
+/// Maps command names to their handlers, and executes lines typed into the console.
 class Command {
 public:
-    /// Name of the command whose handler receives all typed lines.
+    /// Name of the command whose handler receives every line typed into the console.
     static constexpr const char* kInterpreter = "Commond";
 
-    /// Registers a method from `type` as the handler of `cmd`. Does nothing if `cmd` already has a handler, or if
-    /// `type` doesn't contain the method.
+    /// Registers the method `methodName` from the list `type` as the handler of `cmd`. Does nothing if `cmd` already
+    /// has a handler, or if the list doesn't contain the method.
     void AddCommand(const std::string& cmd, const std::string& description, std::string_view methodName, Handlers type,
                     Component* inst = nullptr);
     void Execute(const std::string& line) const;

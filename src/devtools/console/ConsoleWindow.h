@@ -5,11 +5,11 @@
 namespace Quillory {
 
 struct LogConst {
-    /// Folder of the console's templates, among the built-in resources.
+    /// Folder of the console's templates in the built-in resources.
     static constexpr const char* UI_PACKAGE_PATH = "DebugConsole/DebugConsole";
 };
 
-/// Base class of the console's windows. Each has its own canvas, which is drawn above all others.
+/// Base class of the console's windows. Each window has its own canvas, drawn above all others.
 class ConsoleWindow : public Component {
 public:
     /// Creates a window from one of the console's templates. Throws `Error` if the template doesn't exist.
@@ -26,8 +26,8 @@ public:
 protected:
     virtual void OnShown() = 0;
 
-    /// `Part` and `PartObject` find a component or child object by its path in the template. They throw `Error` if it
-    /// is missing.
+    /// `Part` finds a component and `PartObject` a child object by its path in the template. Both throw `Error` if
+    /// nothing is found.
     template <class T>
     static T& Part(const SceneObject& from, std::string_view path) {
         return need(PartObject(from, path).GetComponent<T>(), "component in a template of the console");

@@ -9,8 +9,7 @@ namespace Quillory {
 
 class UIDebugConsole;
 
-/// Records log messages while enabled, selects those that the console's window shows, and passes typed lines to their
-/// handler.
+/// Records log messages while enabled, filters them for the console window, and passes typed commands to their handler.
 class DebugConsole final : public Component {
 public:
     using Entries = std::vector<std::shared_ptr<LogEntry>>;
@@ -69,11 +68,11 @@ private:
     Entries logEntrys;
     Entries logShowEntrys;
     /// Only used while collapsed. Maps each distinct message to the list entry that represents it, or to null if the
-    /// message isn't shown.
+    /// message is hidden.
     std::unordered_map<const LogEntry*, LogEntry*, SameText, SameText> sameEntryDic;
     LogFilter m_filter;
     bool m_collapsed = false;
-    /// For each `DebugLogType`: whether its messages are shown, and how many there are.
+    /// Whether the messages of each `DebugLogType` are shown, and how many there are.
     std::array<bool, 3> mShown{true, true, true};
     std::array<int32_t, 3> mCounts{};
 };

@@ -9,7 +9,7 @@ namespace Quillory {
 
 enum class DebugLogType { Log, Warning, Error };
 
-/// A log message. Entries are equal if their texts and stacks are; the type doesn't matter.
+/// A log message. Two entries are equal if their texts and stacks are equal, even if their types differ.
 struct LogEntry {
     DebugLogType logType = DebugLogType::Log;
     std::string logContent;

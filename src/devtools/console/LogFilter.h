@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Searches texts for a regular expression. A pattern that isn't a valid expression is searched as plain text, and an
-/// empty one matches everything.
+/// Searches text for a regular expression. An invalid pattern is treated as plain text, and an empty one matches
+/// everything.
 class LogFilter {
 public:
     explicit LogFilter(std::string pattern = {});

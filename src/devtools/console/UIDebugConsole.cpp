@@ -34,7 +34,7 @@ bool BattleGoesOn() {
 
 }  // namespace
 
-/// An empty window. The console shows it through the game's window manager while the console is open.
+/// An empty window that the game's window manager shows while the console is open.
 class DebugPanelUI final : public Window {};
 
 void UIDebugConsole::OnShown() {

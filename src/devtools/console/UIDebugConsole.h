@@ -7,11 +7,11 @@ namespace Quillory {
 
 enum class KeyCode;
 
-/// The console's main window. It covers the whole screen, or is invisible while minimised.
+/// The console's main window. Covers the whole screen, or is invisible while minimised.
 class UIDebugConsole final : public ConsoleWindow, public ITableViewDataSource {
 public:
-    /// Updates the window at the end of the frame. Can be called for every message, even if the window itself has
-    /// logged it.
+    /// Schedules an update of the window for the end of the frame. Can be called for every message, even those that the
+    /// window itself logs.
     void Refresh() { mStale = true; }
     void RefreshSetting();
     /// Opens the console, and disables the game's camera and the battle's HUD.
@@ -44,9 +44,9 @@ private:
     void OckCmdSend();
 
     Ref<TableView> m_list;
-    /// An invisible row. New rows are copies of it, and their height is calculated with it.
+    /// Hidden row that is copied to create new rows, and used to calculate their height.
     Ref<SceneObject> mRowModel;
-    /// The entries that the list currently shows.
+    /// The entries currently shown in the list.
     DebugConsole::Entries mRows;
     std::shared_ptr<LogEntry> selectedEntryData;
     Ref<UIDebugConsoleDetail> m_detailUI;

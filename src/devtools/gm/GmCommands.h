@@ -14,7 +14,7 @@ struct InvalidNumber {
     std::string word;
 };
 
-/// A typed line, trimmed and in lower case. Word 1 is the command, word 2 its first argument.
+/// A line typed into the console, trimmed and in lower case. Word 1 is the command, word 2 its first argument.
 class Line {
 public:
     explicit Line(std::string_view typed);
@@ -39,8 +39,8 @@ public:
     int32_t Integer(size_t word) const { return Parse<int32_t>(Text(word)); }
     float Fraction(size_t word) const { return Parse<float>(Text(word)); }
 
-    /// Reads words into the fields, starting at number `word`. If the line has too few words, the remaining fields stay
-    /// unchanged.
+    /// Parses words into the fields, starting with word number `word`. If there are too few words, the remaining fields
+    /// stay unchanged.
     template <class... Fields>
     void Read(size_t word, Fields&... fields) const {
         (ReadOne(word++, fields), ...);
@@ -70,13 +70,13 @@ constexpr Words Exactly(size_t count) {
     return {count, count};
 }
 
-/// A command for game masters (GM), which is typed into the debug console.
+/// A game master (GM) command, typed into the debug console.
 struct GmCommand {
     std::string_view name;
     Words words;
     std::function<void(const Line&)> action;
 
-    /// Runs the action. If the line has the wrong number of words, only logs a warning.
+    /// Runs the action, or logs a warning if the line has the wrong number of words.
     void Run(const Line& line) const;
 };
 
@@ -89,7 +89,7 @@ void SendToServer(const Line& line);
 void SendBattleCommand(const std::string& command, int32_t param1 = 0);
 void SendAllMap(bool isOpen);
 
-/// Runs the command with the longest name that the line starts with.
+/// Runs the command that the line starts with. If several match, runs the one with the longest name.
 void Interpret(std::string_view typed);
 int64_t LocalPlayerId();
 

@@ -74,7 +74,7 @@ protected:
         for (const auto& [service, peer] : peers) peer->Poll(clock.Steady());
         NetManager::Instance().Update();
     }
-    /// Runs a line, and returns the messages that the servers receive. Messages to the battle server come first.
+    /// Runs a line and returns the messages sent to the servers, those to the battle server first.
     std::vector<TestPeer::Frame> Sent(const std::string& line) {
         constexpr int kLast = 1234;
         Interpret(line);

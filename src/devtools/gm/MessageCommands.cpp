@@ -57,7 +57,7 @@ Action SendsWithPlayerId() {
     });
 }
 
-/// Returns an action that runs the command whose name is the second word.
+/// Returns an action that runs the subcommand named by the second word.
 Action Subcommands(std::vector<GmCommand> commands) {
     return [commands](const Line& line) {
         const auto found = std::ranges::find(commands, line.Text(2), &GmCommand::name);

@@ -5,8 +5,7 @@
 
 namespace Quillory {
 
-/// The panel for game masters. Runs the lines typed into the console, and shows a row of buttons at the bottom of the
-/// screen.
+/// The game master panel. Runs lines typed into the console, and shows a row of buttons at the bottom of the screen.
 class Sample final : public Component, public Overlay {
 public:
     Sample() : Overlay(this) {}

@@ -7,7 +7,7 @@
 
 namespace Quillory::TestTools {
 
-/// Previews a camera animation. The keyboard moves the player, and the mouse turns it.
+/// Previews a camera animation. The keyboard moves the player, and the mouse turns the view.
 class CreateCameraAnimationCurve final : public Component {
 public:
     /// `minYAdd` is the camera's minimum height above the player's feet, `cameraDist` its distance behind the
@@ -16,7 +16,7 @@ public:
     /// Position of the crosshair relative to the player.
     Vector3 cameraOffset{0.22f, 0.88f, 0.25f};
     CameraAnimationInfo cameraAnimationInfo;
-    /// `timer` is the duration of the animation, `startTime` the time when it started. In seconds.
+    /// Duration of the animation, and the time when it started, in seconds.
     float timer = 1, startTime = 0;
     bool isPlaying = false;
     Ref<Camera> mainCamera;

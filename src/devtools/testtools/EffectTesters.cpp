@@ -52,7 +52,7 @@ protected:
         return Distance(from, to);
     }
 
-    /// The effect that was started last.
+    /// The most recently started effect.
     Ref<EffectCtrl> mEffect;
 
 private:
@@ -160,8 +160,8 @@ public:
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// The ball ends `fHeightOffset` metres above the target. At the fraction `fMidWayValue` of the way, it is that
-    /// much higher than the straight line.
+    /// The ball ends `fHeightOffset` metres above the target. At the fraction `fMidWayValue` of the way, the arc is
+    /// `fHeightOffset` metres above the straight line.
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

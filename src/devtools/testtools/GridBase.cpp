@@ -138,8 +138,8 @@ void AStar::FindPath() {
     }
 }
 
-/// Returns the tiles that can be reached in one step. A diagonal step may pass the corner of one wall, but not squeeze
-/// between two.
+/// Returns the tiles that can be reached in one step. A diagonal step may pass one wall's corner, but can't squeeze
+/// between two walls.
 Path AStar::Neighbours(const Node& node) const {
     const auto walkable = [&](int dx, int dz) {
         Node* other = gridBase.GetNode(node.IndexX + dx, node.IndexZ + dz);

@@ -20,21 +20,22 @@ struct Node {
 };
 using Path = std::vector<Node*>;
 
-/// Attached to each tile's object, to find the tile that was clicked.
+/// Attached to each tile's object, to identify the tile that was clicked.
 class NodeBind final : public Component {
 public:
     /// The tile's node, which belongs to the grid.
     Node* node = nullptr;
 };
 
-/// Tests pathfinding on a grid of tiles. A developer paints walls with the mouse, and starts the search with a button.
+/// Tests pathfinding on a grid of tiles. The developer paints walls with the mouse, and starts the search with a
+/// button.
 class GridBase final : public Component, public Overlay {
 public:
     enum Brush { ClearObstacle, Obstacle, StartPoint, EndPoint };
     static constexpr int32_t kMaxTilesPerSide = 256;
 
     GridBase() : Overlay(this) {}
-    /// Returns the grid that was created last.
+    /// Returns the most recently created grid.
     static GridBase* GetInstance();
 
     int32_t maxX = 10, maxZ = 10;
@@ -76,7 +77,7 @@ public:
     using Complete = Delegate<void(const Path&)>;
 
     AStar(Node& start, Node& target, const Complete& callback);
-    /// Finds the path to the end, without the start tile. If there is no path, the result stays empty.
+    /// Finds the path to the end, excluding the start tile. If there is no path, the result stays empty.
     void FindPath();
     void NotifyComplete() const;
 
@@ -94,7 +95,7 @@ private:
 class PathfindMaster final : public Component {
 public:
     static PathfindMaster* GetInstance();
-    /// Searches immediately, and calls back before it returns.
+    /// Searches synchronously: `callback` is called before this function returns.
     void RequestPathfind(Node& start, Node& target, const AStar::Complete& callback);
 
 protected:

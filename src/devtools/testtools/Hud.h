@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// Shows the frame rate, the lobby's ID, the server's address and its time in the top left corner of the screen.
+/// Shows the frame rate, lobby ID, server address and server time in the top left corner of the screen.
 class Hud final : public Component, public Overlay {
 public:
     Hud() : Overlay(this) {}
 
-    /// Font size of texts for developers. It depends on the height of the screen.
+    /// Returns the font size for developer texts, which depends on the screen height.
     static int FontSize();
     /// `ratio` is height divided by width.
     static Routine ChangeScreenResolution(int width, float ratio);
@@ -26,7 +26,7 @@ protected:
 private:
     void DrawPanel(Gui& gui);
 
-    /// Background of the panel. It covers the screen at its initial size.
+    /// Background of the panel. Covers the whole screen at its initial size.
     Rect m_BackRect;
 };
 

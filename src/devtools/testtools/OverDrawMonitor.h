@@ -53,7 +53,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Maximum number of measured blocks. Each has 32 x 32 pixels.
+    /// Maximum number of measured blocks, each 32 x 32 pixels in size.
     static constexpr int dataSize = 16384;
 
     struct Interval {

@@ -22,10 +22,10 @@ struct PickData {
 /// Detects clicks on scene objects. A single finger is treated as the left mouse button.
 class PickHelper final : public Tracked {
 public:
-    /// Calls are counted: each `true` makes the helper check the input once more per frame, and each `false` once less.
+    /// Calls are counted: each `true` adds one check of the input per frame, and each `false` removes one.
     void SetActive(bool active);
     PickData& Of(MouseButton button) { return pickDatas[static_cast<size_t>(button)]; }
-    /// Reports a pinch with two fingers as a turn of the mouse wheel. Not called automatically: call it every frame if
+    /// Reports a two-finger pinch as a turn of the mouse wheel. Not called automatically: call it every frame if
     /// needed.
     void TwoFingerStep();
 

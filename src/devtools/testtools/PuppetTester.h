@@ -11,7 +11,7 @@ namespace Quillory::TestTools {
 /// Attached to the root of a character with a ragdoll. Lets a developer test hits, falls and deaths outside a battle.
 class PuppetTest final : public Component {
 public:
-    /// Where the deadly hit comes from.
+    /// Position of the attacker for the deadly hit.
     Ref<Transform> playerDummy;
     Ref<Animator> animator;
     Ref<Ragdoll> ragdollAnimator;
@@ -63,7 +63,7 @@ private:
 
     /// Direction of the last hit; zero once the character has been pushed back.
     Vector3 HitDir;
-    /// Position that the character moves to; zero if there is none.
+    /// Position that the character is moving to; zero if it isn't being moved.
     Vector3 targetPos;
     float fLerpTime = 0;
     Vector3 defaultPos;

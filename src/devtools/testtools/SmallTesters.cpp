@@ -10,7 +10,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/TextGenerator.h"
 
-// Components that each try out a single feature. Their methods are called by messages or buttons.
+// Test components for individual features. Their methods are called by messages or buttons.
 
 namespace Quillory::TestTools {
 

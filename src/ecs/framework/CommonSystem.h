@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base class of a world's systems. A system is also the group of the entities that it processes.
+/// Base class of a world's systems. Each system is also the group of entities that it processes.
 template <class TEntity>
 class CommonSystem : public ISystem, public Group<TEntity> {
 protected:

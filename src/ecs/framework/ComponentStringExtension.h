@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Adds or removes the suffix "Component" of a class name. Currently unused.
+/// Adds the suffix "Component" to a class name, or removes it. Currently unused.
 class ComponentStringExtension {
 public:
     static constexpr std::string_view COMPONENT_SUFFIX = "Component";

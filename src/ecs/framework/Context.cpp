@@ -10,10 +10,10 @@ namespace Quillory {
 
 namespace {
 
-/// Lower values of `EntitySet::mNumber` are taken: 0 is the set of all entities, 1 the set of those with an id.
+/// First `EntitySet::mNumber` for groups. 0 and 1 are reserved for the sets of all entities and of entities with an id.
 constexpr int kFirstGroupNumber = 2;
 
-/// Calls the factory. If it throws, logs the error with the name of the class, and rethrows it.
+/// Calls the factory. If it throws, logs the error with the class name and rethrows it.
 template <class Factory>
 auto Make(Factory factory, const std::string& name) {
     try {
@@ -99,8 +99,8 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
 }
 
 void ContextBase::DestroyAllEntities() {
-    // Use several rounds, because handlers may create new entities. Destroy the single entity last: code that runs
-    // while the others are destroyed still reads its components.
+    // Use several rounds, because handlers may create new entities. Destroy the single entity last, because code that
+    // runs while other entities are destroyed still reads its components.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
         if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
@@ -208,8 +208,8 @@ void ContextBase::OnEntityReleased(Entity& entity) {
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
-    // `InternalDestroy` updates the groups once per removed component, so an entity without components would never
-    // leave them.
+    // Use the fast variant for an entity without components: `InternalDestroy` only updates the groups when it removes
+    // a component, so the entity would stay in them.
     if (entity.Present().none()) destroy = &Entity::InternalDestroyFast;
     (entity.*destroy)();
     if (&entity == mSingleEntity) mSingleEntity = nullptr;

@@ -26,7 +26,7 @@ public:
     int totalComponents() const { return static_cast<int>(mConfig.components.size()); }
     bool HasEntity(const Entity& entity) const { return mEntities.ContainsEntity(entity); }
 
-    /// Returns the first system of that class, or null.
+    /// Returns the first system of type `TSystem`, or null.
     template <class TSystem>
     TSystem* GetSystem() const {
         for (const auto& system : mSystems.GetAllSystems()) {
@@ -108,11 +108,10 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// The systems and the other groups whose members may change when a component is added or removed, by the index of
-    /// that component.
+    /// The systems and other groups to update when a component is added or removed. Indexed by component.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
-    /// Used by `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call appends its changes and removes
-    /// them at the end.
+    /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
+    /// own changes, and pops them before it returns.
     std::vector<GroupBase::Change> mChanges;
 };
 
@@ -123,7 +122,7 @@ public:
     explicit Context(const Config& config, ModuleBase* module = nullptr, AercFactory aerc = nullptr)
         : ContextBase(config, module, aerc) {}
 
-    /// Creates an entity with the components of `Config::initComponentIndices`.
+    /// Creates an entity with the components listed in `Config::initComponentIndices`.
     TEntity& CreateEntity() {
         TEntity& entity = CreateEntityNoComponent();
         entity.AddComponent(config().initComponentIndices);
@@ -134,7 +133,7 @@ public:
     TEntity& singleEntity() { return static_cast<TEntity&>(TakeSingleEntity()); }
 
     EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntities); }
-    /// Returns the group for this condition. All callers with an equal condition share one group.
+    /// Returns the group for this matcher. Equal matchers share one group.
     Group<TEntity>& GetGroup(const Matcher& matcher) { return static_cast<Group<TEntity>&>(FindGroup(matcher)); }
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kParts = 4;
 
-/// Runs in every event handler of the test's systems.
+/// Callback that runs in every event handler of the test systems.
 struct Reaction {
     std::function<void()> act;
 };
@@ -41,7 +41,7 @@ namespace {
 
 class Thing final : public Entity {};
 
-/// Collects the members that its events report, to compare them with the group's actual members.
+/// Tracks the group's members through its events, to compare them with the actual members.
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {
@@ -129,7 +129,8 @@ protected:
                 const bool member = listener->ContainsEntity(*entity);
                 owners += member;
                 EXPECT_EQ(member, listener->heard.contains(entity)) << listener->ToString();
-                // An entity joins its groups only when it receives its first component.
+                // Skip enabled entities without components: an entity only joins groups when it receives its first
+                // component.
                 if (entity->isEnabled() && entity->Present().none()) continue;
                 EXPECT_EQ(member, entity->isEnabled() && listener->matcher().Matches(*entity)) << listener->ToString();
             }

@@ -117,7 +117,7 @@ void Entity::Replace(int index, IComponent* component) {
     } else {
         mContext->OnEntityComponentAddedOrRemoved(*this, index, previous);
     }
-    // Return the component last, because the handlers may still read it.
+    // Return the component to the pool last, because handlers may still read it.
     mContext->ReturnComponent(index, *previous);
 }
 

@@ -23,16 +23,16 @@ public:
     Entity(const Entity&) = delete;
     ~Entity();
 
-    /// Position of the entity in the order of creation. A reused entity gets a new one.
+    /// Returns the entity's position in the order of creation. A reused entity gets a new position.
     int creationIndex() const { return mCreationIndex; }
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// `Index`, `Id` and `ownIndex` return the fields of the `IdComponent`, or 0 if there is none.
+    /// The next three functions return the fields of the entity's `IdComponent`, or 0 if it has none.
     uint64_t Index() const;
     int64_t Id() const;
     int32_t ownIndex() const;
-    /// Whether the entity has no `IdComponent`: it was destroyed, or created without one.
+    /// Returns whether the entity has no `IdComponent`, because it was destroyed or created without one.
     bool BeDestory() const { return !HasComponent(0); }
 
     template <class T>
@@ -66,14 +66,15 @@ public:
     /// Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
     void AddComponent(std::span<const int> indices);
-    /// Adds a component that this entity's `CreateComponent` returned.
+    /// Adds a component created with this entity's `CreateComponent`.
     void AddComponent(int index, IComponent* component);
     /// Adds several components, but raises only one event per system, with `entityIndex` as the index and null as the
     /// component. Other groups are updated without an event.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);
-    /// Replaces or adds a component; null removes it. Passing the current component only raises the events.
+    /// Adds or replaces a component; null removes the current one. Passing the current component only raises the
+    /// events.
     void ReplaceComponent(int index, IComponent* component);
     void RemoveAllComponents();
     /// Returns a component for this entity, from the pool if possible. The caller still has to add it.
@@ -114,7 +115,7 @@ private:
     int mCreationIndex = 0;
     bool mEnabled = false;
     bool mCallOnReleased = false;
-    /// The entity's position in each `EntitySet`, by the set's number. -1 if it isn't a member.
+    /// The entity's position in each `EntitySet`, indexed by the set's number. -1 if the entity isn't a member.
     std::vector<int> mPlaces;
     /// Id under which the module stores this entity, even if `IdComponent::Index` has changed since.
     std::optional<uint64_t> mMapKey;

@@ -22,7 +22,8 @@ bool EntitySet::Remove(Entity& entity) {
     mEntries[place] = nullptr;
     place = -1;
     ++mHoles;
-    // `BeginIteration` also closes the holes, but without this, a set that is never iterated would grow forever.
+    // Holes are normally closed by `BeginIteration`. Close them here too, otherwise a set that is never iterated would
+    // grow forever.
     if (mIterations == 0 && mHoles > count()) CloseHoles();
     return true;
 }

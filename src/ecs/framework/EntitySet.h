@@ -35,7 +35,7 @@ private:
     void EndIteration() const;
     void CloseHoles() const;
 
-    /// Identifies the set within its context, which assigns the number.
+    /// Number of the set, unique within its context. Assigned by the context.
     int mNumber = 0;
     mutable std::vector<Entity*> mEntries;
     mutable int mHoles = 0;

@@ -23,7 +23,7 @@ std::unique_ptr<Base> MakeNew() {
 template <class Base, class Class>
 inline Factory<Base> FactoryOf = nullptr;
 
-/// A class in a list, such as a world's list of components.
+/// An entry in a list of classes, such as a world's component list.
 template <class Base>
 struct ListedClass {
     std::string name;

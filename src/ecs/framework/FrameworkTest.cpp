@@ -51,7 +51,7 @@ namespace {
 
 class ModuleThing final : public Entity {};
 
-/// Records its events: what happened, to which entity, and because of which component.
+/// Records each event with its type, entity and component.
 class Watcher : public CommonSystem<ModuleThing> {
 public:
     Watcher(std::string name, const Matcher& matcher) : CommonSystem(matcher), mName(std::move(name)) {

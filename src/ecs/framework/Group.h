@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The entities that match a condition. The context keeps the group up to date.
+/// The entities that match a condition. Kept up to date by the context.
 class GroupBase : public EntitySet {
 public:
     virtual ~GroupBase() = default;
@@ -26,7 +26,7 @@ protected:
     /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// Number of nested handler calls that are running in the entity's context.
+    /// Returns the number of nested handler calls in the entity's context.
     static int& HandlerCalls(const Entity& entity);
 
 private:

@@ -45,7 +45,7 @@ void ResetComponent(Class& component) {
     static_cast<IComponent&>(component).mEntity = entity;
 }
 
-/// A component without data, which marks the entities that have it.
+/// Base class of components without data, whose mere presence marks an entity.
 class TagComponent : public IComponent {};
 
 /// A set of component indices.

@@ -33,13 +33,14 @@ public:
     Matcher NoneOf(const ComponentSet& components) const;
 
     static ComponentSet SetOf(std::span<const int> indices);
-    /// Returns the components of these matchers. Throws `Error` unless each matcher has exactly one component.
+    /// Combines matchers for a single component into one set. Throws `Error` if a matcher doesn't have exactly one
+    /// component.
     static ComponentSet SetOf(std::span<const Matcher> matchers);
 
     bool Matches(const Entity& entity) const;
-    /// All components that the condition mentions.
+    /// Returns all components used in the condition.
     ComponentSet indices() const { return mAllOf | mAnyOf.value_or(0) | mNoneOf; }
-    /// Whether an entity without any component matches.
+    /// Returns whether an entity without components matches.
     bool MatchesEmpty() const { return mAllOf.none() && !mAnyOf; }
 
     bool operator==(const Matcher&) const = default;
@@ -55,7 +56,8 @@ private:
     }
 
     ComponentSet mAllOf, mNoneOf;
-    /// The entity needs at least one of these. If null, this condition doesn't apply; if empty, no entity matches.
+    /// The entity needs at least one of these components. If nullopt, this condition doesn't apply; if empty, no entity
+    /// matches.
     std::optional<ComponentSet> mAnyOf;
 };
 

@@ -15,7 +15,7 @@ public:
 
     /// If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// Whether the world won't be used again. If so, `InternalDestroy` doesn't prepare the systems for another battle.
+    /// If true, the world won't be reused, so `InternalDestroy` doesn't prepare the systems for another battle.
     bool isClosed = false;
 
     void InitializeSystems();
@@ -56,7 +56,7 @@ public:
 
     /// Returns null if no living entity has this id.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
-    /// Returns the entity with this id, and creates it if necessary.
+    /// Returns the entity with this id, creating it if necessary.
     TEntity& CreateEntity(uint64_t id) {
         TEntity* found = FindEntity(id);
         return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));

@@ -66,7 +66,7 @@ public:
 template <class System>
 inline constexpr bool SystemListed = false;
 
-/// A system, and the profiler that measures how long its phase takes.
+/// A system, and the profiler that measures one of its phases.
 template <class Phase>
 struct TimedSystem {
     Phase* system;
@@ -93,7 +93,7 @@ public:
     void TearDown() override;
     void OnPauseFixedUpdate() override;
 
-    /// Called after each system, unless another system is still running.
+    /// Called after each system. Not called for a system that runs inside another one.
     Delegate<void()> afterSystem;
     /// Whether a system is running.
     bool Running() const { return mRunningSystems > 0; }

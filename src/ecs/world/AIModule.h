@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Components and systems of the world that runs the AI of the bots. See `GAME_COMPONENTS`.
+/// Components and systems of the world that runs the bots' AI. See `GAME_COMPONENTS`.
 #define AI_COMPONENTS(X)                        \
     X(AIContextComponent, aiContextComponent)   \
     X(AILogicComponent, aiLogicComponent)       \
@@ -25,7 +25,7 @@ enum class AIComponents { Quillory_ECS_IdComponent, AI_COMPONENTS(COMPONENT_MEMB
 AI_COMPONENTS(AI_COMPONENT_INDEX)
 #undef AI_COMPONENT_INDEX
 
-/// The AI of a bot. Has the same index as the battle entity that it controls.
+/// A bot's AI. Its index is the same as that of the battle entity it controls.
 class AIEntity final : public Entity {
 public:
     AI_COMPONENTS(COMPONENT_ACCESSOR)

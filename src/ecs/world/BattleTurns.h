@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Battle events that only the components listed in `BattleTurns` receive. These components also derive from this
-/// class, and must override the events that they are listed for. A missing override logs an error.
+/// Base class of components that receive battle events. `BattleTurns` lists the components for each event. A listed
+/// component that doesn't override the event logs an error.
 class IBattleTurns {
 public:
     virtual ~IBattleTurns() = default;
@@ -19,7 +19,7 @@ public:
     virtual void OnReconnect(GameEntity&);
     /// Called when the local player turns auto battle on or off.
     virtual void OnAutoBattle(GameEntity&, bool);
-    /// Called when the battle has been decided. The actors stay for the closing scene.
+    /// Called when the battle has been decided. The actors remain for the closing scene.
     virtual void OnGameOver(GameEntity&);
 };
 
@@ -41,8 +41,8 @@ void Check(const Config& world);
 
 }  // namespace BattleTurns
 
-/// Raises an event on each of the given components that the entity has, in that order. If one of them throws, the
-/// exception is logged and the others are still called.
+/// Raises an event on those of the given components that the entity has, in the given order. If a component throws,
+/// logs the exception and continues with the next component.
 template <class... Arguments>
 void NotifyComponents(GameEntity& entity, std::span<const int> components,
                       void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {

@@ -5,18 +5,18 @@
 
 namespace Quillory {
 
-/// Calls callbacks once per frame or once per fixed step while a battle runs and isn't paused. Meant for code outside
-/// the systems. Adding the same callback again has no effect. Callbacks that are added during an update are first
-/// called in the next one; removed ones are no longer called.
+/// Calls registered callbacks once per frame or once per fixed step, while a battle runs and isn't paused. Meant for
+/// code outside the systems. Adding the same callback again has no effect. Callbacks added during an update are first
+/// called in the next one; removed callbacks are no longer called.
 class GameCoreSchedule {
 public:
     /// Receives the length of the frame or step in seconds.
     using Updator = OwnedDelegate<void(float)>;
 
-    /// Length of the last fixed step and of the last frame, in seconds.
+    /// Return the duration of the last fixed step and of the last frame, in seconds.
     static float fixedDeltaTime();
     static float frameDeltaTime();
-    /// Total length of all fixed steps and of all frames of this battle, in seconds.
+    /// Return the total duration of this battle's fixed steps and of its frames, in seconds.
     static float fixedTime();
     static float frameTime();
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// The systems of the battle world, in the order in which every phase runs them. Systems in `BETWEEN` run at their
-/// position too, but are left out of the `GameSystems` enumeration, so that the values of the others stay the same.
+/// The systems of the battle world, in the order in which every phase runs them. Systems in `BETWEEN` also run at their
+/// position, but are left out of the `GameSystems` enumeration, so that the other values stay the same.
 #define GAME_SYSTEMS(X, BETWEEN)              \
     X(InterruptSystem)                        \
     X(ActorDataSystem)                        \

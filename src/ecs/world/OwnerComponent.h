@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Stores the entity that this one belongs to. No world lists this component yet.
+/// Refers to the entity's owner. No world lists this component yet.
 class OwnerComponent final : public IComponent {
 public:
     EntityRef Father;

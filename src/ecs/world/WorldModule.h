@@ -21,8 +21,8 @@ public:
 /// The world in which a battle runs.
 class WorldModule final : public Module<GameEntity, WorldContext, WorldConfig> {
 public:
-    /// Returns the entity with this id. If there is none, creates one with exactly these components. `Entity::Index()`
-    /// returns 0 unless they include `IdComponent`.
+    /// Returns the entity with this id. If it doesn't exist, creates it with exactly these components.
+    /// `Entity::Index()` returns 0 unless they include `IdComponent`.
     GameEntity& CreateEntityFast(uint64_t id, std::span<const int> indices);
     void PreWarmComponentsPool(std::span<const int> indices, int maxCount);
 

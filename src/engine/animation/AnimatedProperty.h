@@ -4,23 +4,25 @@
 
 namespace Quillory {
 
-/// The property that an animation track changes: part of a transform, an on/off state or a field of a component.
+/// A property that an animation track changes: an object's position, rotation, scale or active flag, or a component's
+/// field or enabled flag.
 class AnimatedProperty {
 public:
     using Value = AnimationTrack::Value;
 
-    /// Returns nothing if the object, component or field doesn't exist, or can't hold the track's values.
+    /// Finds the track's property in `root` or a descendant. Returns nothing if the property doesn't exist, or if its
+    /// type doesn't match the track's values.
     static std::optional<AnimatedProperty> Find(const AnimationTrack& track, SceneObject& root);
 
     /// Returns null if the object has been destroyed.
     SceneObject* Object() const { return mObject.Get(); }
     /// Returns whether the values are quaternions.
     bool IsRotation() const { return mKind == Kind::Rotation; }
-    /// Returns the track's value at `time`, in the form that `Read` and `Write` use.
+    /// Returns the track's value at `time`, in the format of `Read` and `Write`. Rotations are quaternions.
     Value FromTrack(const AnimationTrack& track, float time) const;
 
     Value Read() const;
-    /// May run callbacks of the object or component.
+    /// May trigger callbacks of the object or component, such as `OnEnable`.
     void Write(const Value& value) const;
 
     bool operator==(const AnimatedProperty&) const = default;

@@ -103,8 +103,8 @@ void Animation::OnDisable() {
 }
 
 void Animation::AutoplayIfPending() {
-    // Start here instead of in `OnEnable`, because code that adds the component can only set `playAutomatically`
-    // afterwards.
+    // Start here instead of in `OnEnable`: code that adds the component can only set `playAutomatically` after
+    // `OnEnable` has run.
     if (std::exchange(mAutoplayPending, false) && playAutomatically && !IsPlaying()) Play();
 }
 

@@ -32,17 +32,17 @@ private:
     BoundClip mBound;
     bool mIsBound = false;
     float mWeight = 1;
-    /// Change of the weight per second.
+    /// Change in weight per second.
     float mFade = 0;
 };
 
-/// Plays clips by name on its object and everything below it. The objects keep the last pose when a clip ends.
-/// Deactivating the object stops all clips.
+/// Plays clips by name. They animate the component's object and its descendants, which keep the last pose when a clip
+/// ends. Deactivating the object stops all clips.
 class Animation final : public Component {
 public:
     /// Whether the default clip starts each time the component is enabled.
     bool playAutomatically = true;
-    /// If empty, the first clip is the default.
+    /// Name of the default clip. If empty, the first clip is the default.
     std::string defaultClip;
 
     /// Adds a clip under the given name or, if that is empty, under the clip's own name. Replaces any clip with the
@@ -56,7 +56,7 @@ public:
 
     /// Plays the clip from its current time and stops all others. Returns false if there is no such clip.
     bool Play(std::string_view name = {}) { return CrossFade(name, 0); }
-    /// Like `Play`, but the other clips fade out over the given time.
+    /// Like `Play`, but the other clips fade out over `seconds`.
     bool CrossFade(std::string_view name, float seconds);
     /// Stops and rewinds all clips.
     void Stop();
@@ -86,7 +86,7 @@ private:
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// Whether `AutoplayIfPending` still has to check if the default clip should start.
+    /// Whether `AutoplayIfPending` still has to decide whether to start the default clip.
     bool mAutoplayPending = false;
 };
 

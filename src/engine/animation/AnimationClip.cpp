@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// `Smooth` passes through the keys without slowing down, `InOut` comes to rest at each one.
+/// `Smooth` passes through the keys without slowing down; `InOut` eases in and out at each key.
 enum class KeyEase { Linear, Step, Smooth, InOut };
 ENUM_NAMES(KeyEase, "linear", "step", "smooth", "inOut")
 
@@ -42,7 +42,8 @@ struct EventFile {
     FIELDS(EventFile, time, call, with)
 };
 
-/// Reads a number, a flag, a colour string or a list of up to four numbers. Returns how many numbers it read.
+/// Reads the value of a key: a number, a boolean, a colour string or a list of up to four numbers. Returns how many
+/// numbers the value has.
 int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::string& place) {
     std::vector<float> numbers;
     if (const bool* flag = std::get_if<bool>(&json.value)) {
@@ -61,7 +62,7 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
     return static_cast<int>(numbers.size());
 }
 
-/// Returns whether the key specifies its own slopes.
+/// Reads a key and appends it to the track. Returns whether the key specifies its own slopes.
 bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
     const Json::List* parts = json.Array();
     if (!parts || (parts->size() != 2 && parts->size() != 4))
@@ -79,8 +80,8 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& pl
     return parts->size() == 4;
 }
 
-/// Sets the key's slopes to the mean of the slopes to its neighbours. If the first and last values are equal, the track
-/// is treated as a closed loop.
+/// Sets the key's slopes to the average slope of the two segments next to it. If the first and last values are equal,
+/// the track is treated as a closed loop.
 void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     const size_t last = keys.size() - 1;
     const bool ring = keys.front().value == keys.back().value;
@@ -95,8 +96,8 @@ void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     }
 }
 
-/// Every rotation has two equivalent quaternions. Uses the one closer to the previous key, so that interpolation takes
-/// the shorter path.
+/// Negates quaternions where necessary, so that interpolation between two keys takes the shorter path. A quaternion and
+/// its negative are the same rotation.
 void AlignRotations(std::vector<TrackKey>& keys) {
     for (size_t i = 1; i < keys.size(); ++i) {
         TrackKey& key = keys[i];
@@ -171,7 +172,7 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
 }
 
 Json AnimationEvent::Write() const {
-    // If the float and the integer are equal, store the integer, because a float can't represent every integer.
+    // If the argument is an integer, store `number` instead of `real`: a float can't represent every integer.
     const double number = argument.real == float(argument.number) ? double(argument.number) : double(argument.real);
     return Json::Members{
         {"time", double(time)}, {"call", call}, {"with", argument.text.empty() ? Json(number) : Json(argument.text)}};

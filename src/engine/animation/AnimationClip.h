@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The keys of one property of one object.
+/// Keyframes for one property of one object.
 struct AnimationTrack {
     /// Up to four floats: x, y, z, w or red, green, blue, alpha.
     using Value = std::array<float, 4>;
@@ -16,13 +16,13 @@ struct AnimationTrack {
     struct Key {
         float time = 0;
         Value value{};
-        /// Slopes of a cubic track just before and just after the key.
+        /// Slopes just before and just after the key, for cubic interpolation.
         Value in{}, out{};
     };
 
     /// Path from the animated root to the object; "." is the root itself.
     std::string path;
-    /// "position", "rotation", "scale", "active", or a component's "Class.field", "Class.field.x", "Class.enabled".
+    /// "position", "rotation", "scale" or "active"; for a component, "Class.enabled", "Class.field" or "Class.field.x".
     std::string property;
     /// Number of floats in a value. A rotation has 3 (Euler angles) or 4 (a quaternion).
     int width = 1;
@@ -30,11 +30,11 @@ struct AnimationTrack {
     /// Never empty; sorted by time.
     std::vector<Key> keys;
 
-    /// Returns the value at this time. Before the first key and after the last one, the value is constant.
+    /// Returns the value at `time`. Before the first key and after the last one, the value is constant.
     Value At(float time) const;
 };
 
-/// A method call that a clip or timeline makes at a certain time.
+/// A method call at a certain time in a clip or timeline.
 struct AnimationEvent {
     float time = 0;
     std::string call;
@@ -45,7 +45,7 @@ struct AnimationEvent {
     Json Write() const;
 };
 
-/// Animation tracks and events. Immutable, and shared by everything that plays the clip.
+/// Animation tracks and events. Immutable, so that any number of objects can share a clip.
 class AnimationClip {
 public:
     static constexpr std::string_view kAssetKind = "animation";
@@ -55,9 +55,9 @@ public:
     explicit AnimationClip(const AssetSource& source);
     AnimationClip(const Json& json, std::string title);
 
-    /// Appends the events between two times to `passed`. Includes events at `from`, but events at `to` only if the clip
-    /// ends there without looping. `to` is less than `from` when playing backwards. If the clip loops, both times may
-    /// lie outside it. Appends no event twice, even if the range covers several loops.
+    /// Appends the events that playback passes on its way from `from` to `to`, each at most once. `to` is less than
+    /// `from` when playing backwards. In a looping clip, both times may lie outside the clip. Events exactly at `to`
+    /// are left for the next call, unless playback ends there.
     void EventsBetween(double from, double to, bool loops, std::vector<const AnimationEvent*>& passed) const;
 
     std::string name;

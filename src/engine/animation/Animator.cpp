@@ -131,7 +131,7 @@ void Animator::Advance(float seconds) {
 }
 
 void Animator::YieldThisFrame() {
-    // Bind before the timeline moves anything. Otherwise, the timeline's pose would be mistaken for the original one.
+    // Bind before the timeline moves anything. Otherwise, the timeline's pose would be mistaken for the original pose.
     Bind();
     mYieldedFrame = Time::FrameCount();
 }

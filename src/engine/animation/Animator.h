@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Animates its object and everything below it with a controller. Clip events are sent to the components of its object.
-/// Properties that no current state animates return to the values that they had when the clips were bound. Unknown
-/// names and layers are ignored; reading them returns 0. Deactivating the object resets every layer to its first state
-/// and clears the triggers; other parameters keep their values.
+/// Animates its object and the object's descendants with an `AnimatorController`. Clip events call methods of the
+/// object's components. A property that no current state animates returns to its original value. Setting an unknown
+/// parameter or layer has no effect; reading one returns 0. Deactivating the object resets each layer to its first
+/// state and clears the triggers; other parameters keep their values.
 class Animator final : public Component {
 public:
     static constexpr int kEveryLayer = -1;
@@ -18,8 +18,8 @@ public:
     float speed = 1;
 
     std::shared_ptr<const AnimatorController> Controller() const { return mController.Share(); }
-    /// Starts a new controller from its first states, with all parameters at their initial values. Does nothing if it
-    /// is already in use.
+    /// Replaces the controller, and starts the new one in its first states with initial parameter values. Does nothing
+    /// if the animator already uses this controller.
     void SetController(std::shared_ptr<const AnimatorController> controller);
     /// Restarts the controller, resets its parameters, and looks up the animated objects again.
     void Rebind();
@@ -45,13 +45,15 @@ public:
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer);
     bool IsInTransition(int layer);
 
-    /// Switches to the state immediately. The objects follow in the next animation step.
+    /// Switches to a state immediately. The pose changes in the next animation step.
     void Play(AnimatorId state, int layer = kEveryLayer, float normalizedTime = 0);
     /// `fade` and `start` are in seconds.
     void CrossFade(AnimatorId state, float fade, int layer = kEveryLayer, float start = 0);
-    /// Advances the animation by the given time, as each frame does. 0 updates the pose without advancing time.
+    /// Advances the animation by the given time, in addition to the automatic step in each frame. 0 only updates the
+    /// pose.
     void Advance(float seconds);
-    /// Lets a timeline move the objects in this frame. The animator's states still advance.
+    /// Call this when a timeline moves the objects in this frame. The animator's states still advance, but don't change
+    /// the pose.
     void YieldThisFrame();
 
     FIELDS(Animator, mController, speed)
@@ -78,7 +80,7 @@ private:
     std::shared_ptr<const AnimatorController> mRunning;
     std::vector<double> mValues;
     std::vector<AnimatorLayer> mLayers;
-    /// Transitions that the layers have taken in this step.
+    /// Transitions taken by the layers in this step.
     std::vector<const AnimatorController::Transition*> mTransitions;
     std::map<std::string, std::shared_ptr<const AnimationClip>> mOverrides;
     Pose mPose;

@@ -53,7 +53,7 @@ std::string_view WithoutSpaces(std::string_view text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-/// Reads one name or a list of names. Null is an empty list.
+/// Reads a name or a list of names. Null is read as an empty list.
 std::vector<std::string> ReadNames(const Json& json, const std::string& place) {
     if (json.IsNull()) return {};
     return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, place);
@@ -125,7 +125,7 @@ Controller::Transition ReadTransition(const Controller& controller, const Contro
         transition.conditions.push_back(condition);
         at = end + 2;
     }
-    // Without a condition, the transition waits for the end of the state.
+    // A transition without conditions waits for the end of the state.
     if (file.exit || transition.conditions.empty()) transition.exit = CheckedSeconds(file.exit.value_or(1), "exit");
     return transition;
 }

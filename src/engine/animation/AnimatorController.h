@@ -30,8 +30,8 @@ struct AnimatorParameter {
     double initial = 0;
 };
 
-/// State machine for animations: parameters, and layers of states with transitions between them. Shared by all
-/// animators that use it.
+/// State machine for animations: parameters, and layers of states with transitions. Shared by all animators that use
+/// it.
 class AnimatorController {
 public:
     static constexpr std::string_view kAssetKind = "controller";
@@ -52,8 +52,8 @@ public:
         std::vector<size_t> from;
         size_t to = 0;
         std::vector<Condition> conditions;
-        /// Exit time: how much of the state must have been played, as a multiple of its length. In a looping state, the
-        /// transition can only happen while playback passes this point of the loop.
+        /// Exit time, as a multiple of the state's length: the transition waits until this much has been played. In a
+        /// looping state, it can only happen while playback passes this point of the loop.
         std::optional<float> exit;
         /// Duration of the cross-fade in seconds.
         float fade = 0;
@@ -71,11 +71,12 @@ public:
     struct State {
         std::string name;
         AnimatorId id;
-        /// The state's clips, mixed according to `blend`. If empty, the layers below show through.
+        /// The state's clips, blended according to `blend`. If empty, the lower layers remain visible.
         std::vector<Motion> motions;
-        /// Indices of the one or two parameters that control the mix; empty for a single clip.
+        /// Indices of the one or two parameters that control the blend; empty for a single clip.
         std::vector<size_t> blend;
-        /// Seconds that the mix takes to follow a parameter change of 1. The mix freezes when another state is entered.
+        /// Seconds that the blend takes to follow a parameter change of 1. The blend stops following when another state
+        /// is entered.
         float blendTime = 0;
         float speed = 1;
         std::optional<size_t> speedParameter;
@@ -84,11 +85,12 @@ public:
     struct Layer {
         std::string name;
         float weight = 1;
-        /// Paths of the objects that the layer animates, together with everything below them. Empty means all objects.
+        /// Paths of the objects that the layer animates, including their descendants. If empty, the layer animates all
+        /// objects.
         std::vector<std::string> mask;
         /// Never empty. The layer starts in the first state.
         std::vector<State> states;
-        /// In order of priority: the first one whose conditions are met is taken.
+        /// In order of priority: the first transition whose conditions are met is taken.
         std::vector<Transition> transitions;
 
         std::optional<size_t> FindState(AnimatorId id) const;

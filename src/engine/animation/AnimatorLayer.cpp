@@ -4,11 +4,12 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for exit times, as a multiple of the state's length: rounded frame times may add up to slightly less.
+/// Tolerance for exit times, as a multiple of the state's length. Needed because rounded frame times may add up to
+/// slightly less.
 constexpr double kExitSlack = 1e-5;
 
-/// Returns the weight of a motion for the blend parameters `at`: 1 at the motion's own position, 0 at the position of
-/// any other motion. With a single blend parameter, this is linear interpolation.
+/// Returns the blend weight of the motion at `own` for the parameter values `at`: 1 at the motion's own position, 0 at
+/// the position of any other motion. With a single blend parameter, this is linear interpolation.
 float BlendWeight(const std::vector<AnimatorController::Motion>& motions, const Vector2& own, const Vector2& at) {
     float weight = INFINITY;
     for (const AnimatorController::Motion& other : motions) {
@@ -94,7 +95,7 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
         }
         if (!mix.loops) running.phase = running.phase + kExitSlack >= 1 ? 1 : std::max(running.phase, 0.0);
         if (!clips[running.state].empty() && weight > 0) {
-            // Only the clip with the highest weight sends its events. Otherwise, a blend would report every footstep
+            // Only send the events of the clip with the highest weight. Otherwise, a blend would report every footstep
             // several times.
             const BoundClip& speaker = clips[running.state][mix.heaviest];
             events.Collect(speaker.clip, from * PlayLength(speaker), running.phase * PlayLength(speaker), mix.loops);

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// The current state of an animator's layer or, during a transition, the state that it leads to.
+/// Describes a layer's current state or, during a transition, the target state.
 struct AnimatorStateInfo {
     bool IsName(AnimatorId name) const { return id == name; }
 
     AnimatorId id;
-    /// Time played since the state was entered, as a multiple of its length. Keeps growing past the end.
+    /// Time played since the state was entered, as a multiple of the state's length. Keeps growing past the end.
     float normalizedTime = 0;
     /// Length in seconds at speed 1. A state without a clip has a length of 1.
     float length = 0;
@@ -41,21 +41,19 @@ public:
     float weight = 1;
 
 private:
-    /// A state that is visible: the current one, or one that is fading out.
+    /// A state that contributes to the pose: the current one, or one that is fading out.
     struct Running {
         size_t state = 0;
         /// `phase` is the playback position, `played` the total time played in either direction. Both are multiples of
         /// the state's length.
         double phase = 0, played = 0;
-        /// `cover` is how much the state hides the earlier states in `mRunning`, from 0 to 1. `fade` is the increase of
-        /// `cover` per second.
+        /// `cover` blends from the earlier states in `mRunning` (0) to this one (1). `fade` is its increase per second.
         float cover = 1, fade = 0;
-        /// Values of the blend parameters that the clips are currently mixed for. They follow the real values with a
-        /// delay; see `blendTime`. Empty before the state's first frame.
+        /// The blend parameters after smoothing; see `blendTime`. Empty before the state's first frame.
         std::optional<Vector2> place;
     };
 
-    /// How a state's clips are mixed for certain values of the blend parameters.
+    /// The weights of a state's clips, and the length of the resulting blend.
     struct Mix {
         std::array<float, AnimatorController::kMaxBlendClips> weights;
         size_t heaviest = 0;
@@ -70,7 +68,8 @@ private:
     bool Ready(const AnimatorController::Transition& transition, double before, bool loops, Values values) const;
 
     const AnimatorController::Layer* mLayer;
-    /// The current state comes last. An interrupted fade continues beneath the new one, so that the pose doesn't jump.
+    /// The last entry is the current state. An interrupted fade continues beneath the new one, so that the pose doesn't
+    /// jump.
     std::array<Running, 4> mRunning;
     size_t mCount = 1;
 };

@@ -63,7 +63,7 @@ TEST_F(AnimatorTest, SwitchesBetweenIdleAndRunAndSendsFootsteps) {
     EXPECT_EQ(X(hips), 8);
     RunFrames(11, 0.25f);
     EXPECT_EQ(X(hips), 12);
-    // 3 seconds of running are 4 loops of 0.75 seconds, with one step each.
+    // 3 seconds of running are 4 loops of 0.75 seconds, with one footstep event each.
     EXPECT_EQ(puppet.count, 4);
     EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 4, 1e-4f);
     animator.SetFloat("Scale", -2);

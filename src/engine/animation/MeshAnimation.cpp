@@ -12,7 +12,7 @@ namespace {
 constexpr double kMaxBakedVertices = 20e6;
 
 /// Index of a baked file. The file contains the size of the index as a 32-bit number, the index as JSON, and one mesh
-/// per part, whose blend shapes are the frames.
+/// per part. The frames are stored as blend shapes of these meshes.
 struct BakedIndex {
     struct Clip {
         Json timing;

@@ -26,15 +26,16 @@ public:
 
     /// Throws `Error` if the source is malformed.
     explicit MeshAnimation(const AssetSource& source);
-    /// Returns the content of the asset file, with one part per skinned renderer, in the local space of `model`. Poses
-    /// the model while baking, and restores it afterwards. Throws `Error` if the model or the clips can't be baked.
+    /// Bakes the clips and returns the content of the asset file: one part per skinned renderer, in the local space of
+    /// `model`. Changes the model's pose while baking, and restores it afterwards. Throws `Error` if the model or the
+    /// clips can't be baked.
     static std::string Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond);
 
     const std::vector<Clip>& Clips() const { return mClips; }
     size_t PartCount() const { return mParts.size(); }
-    /// Returns the name of the object that had the part's skinned renderer.
+    /// Returns the name of the object whose skinned renderer was baked into this part.
     const std::string& PartName(size_t part) const { return mParts[part].name; }
-    /// Returns the mesh of a frame, which is created on the first call.
+    /// Returns the mesh of a frame. The mesh is created on the first call.
     const std::shared_ptr<Mesh>& Frame(size_t part, size_t frame) const;
 
 private:
@@ -42,7 +43,7 @@ private:
         std::string name;
         /// The mesh in its rest pose, without bones.
         MeshData rest;
-        /// Two per frame: the offsets of the vertices from `rest`, then those of the normals.
+        /// Two per frame: first the vertex offsets from `rest`, then the normal offsets.
         std::vector<BlendShape> shapes;
         mutable std::vector<std::shared_ptr<Mesh>> frames;
     };

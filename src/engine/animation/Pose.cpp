@@ -12,7 +12,7 @@ bool InMask(std::string_view path, std::span<const std::string> mask) {
            });
 }
 
-/// Number of clips whose events can be queued in the same frame without another allocation.
+/// Number of clips whose events can be queued in one frame without allocating memory.
 constexpr size_t kUsualClipsAtOnce = 4;
 
 }  // namespace
@@ -33,8 +33,8 @@ BoundClip Pose::Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& roo
 }
 
 void Pose::AddTo(Value& sum, const Value& value, float weight, bool rotation) {
-    // A quaternion and its negative are the same rotation. Add whichever is closer to the sum, so that the blend takes
-    // the shorter path.
+    // A quaternion and its negative are the same rotation. Add the one closer to the sum, so that the blend takes the
+    // shorter path.
     if (rotation && std::inner_product(sum.begin(), sum.end(), value.begin(), 0.0f) < 0) weight = -weight;
     for (size_t n = 0; n < sum.size(); ++n) sum[n] += value[n] * weight;
 }
@@ -88,7 +88,7 @@ void EventQueue::Collect(const std::shared_ptr<const AnimationClip>& clip, doubl
 }
 
 void EventQueue::Send(Ref<SceneObject> receiver) {
-    // If events are already being sent, the outer call also sends those that have been added in the meantime.
+    // If an event handler has called this function, the outer call also sends the new events.
     if (std::exchange(mSending, true)) return;
     for (size_t i = 0; i < mEvents.size() && receiver; ++i)
         receiver->SendMessage(mEvents[i]->call, mEvents[i]->argument);

@@ -4,14 +4,15 @@
 
 namespace Quillory {
 
-/// Tolerance in seconds at the end of a clip: rounded frame times may add up to slightly less than its length.
+/// Tolerance in seconds at the end of a clip. Needed because rounded frame times may add up to slightly less than its
+/// length.
 constexpr double kClipSlack = 1e-6;
 
-/// A clip whose tracks are linked to the slots of a pose.
+/// A clip bound to the objects that it animates. Each track has a slot in a `Pose`.
 struct BoundClip {
     static constexpr uint32_t kNowhere = ~0u;
 
-    /// If null, nothing is animated.
+    /// If null, the clip animates nothing.
     std::shared_ptr<const AnimationClip> clip;
     /// Slot of each track; `kNowhere` if the track animates nothing.
     std::vector<uint32_t> slots;
@@ -19,22 +20,22 @@ struct BoundClip {
     float Length() const { return clip ? clip->length : 0; }
 };
 
-/// Mixes clips and writes the result to the objects. For each layer, `Add` its clips and call `EndLayer`; after the
-/// last layer, call `Apply`. If the weights of a layer add up to less than 1, the layers below show through, and
-/// beneath them the values that the properties had when they were bound. Only `Bind` allocates memory.
+/// Blends clips and writes the result to the objects. For each layer, `Add` its clips and call `EndLayer`; after the
+/// last layer, call `Apply`. If a layer's weights add up to less than 1, the rest comes from the layers below and,
+/// beneath them, from the properties' original values. Only `Bind` allocates memory.
 class Pose {
 public:
-    /// What happens to a property that is no longer animated: it keeps its value, or returns to its original one.
+    /// Whether a property that is no longer animated keeps its value or returns to its original one.
     enum class Unanimated { Keep, Restore };
 
-    /// With a mask, binds only the tracks of the objects at its paths and of everything below them.
+    /// If `mask` isn't empty, only binds the tracks of objects at the paths in `mask`, and of their descendants.
     BoundClip Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& root,
                    std::span<const std::string> mask = {});
 
     /// `time` is in seconds from the start of the clip.
     void Add(const BoundClip& bound, float time, float weight);
     void EndLayer(float weight = 1);
-    /// Writes the mixed values to the objects. This may run callbacks, which may use this pose again.
+    /// Writes the blended values to the objects. This may run callbacks, which may use this pose again.
     void Apply(Unanimated unanimated);
     /// Resets all animated properties to their original values.
     void Restore();
@@ -47,8 +48,8 @@ private:
         Value rest{}, mixed{}, sum{};
         /// Total weight of the values in `sum`.
         float weight = 0;
-        /// Whether a layer animates the property in the current step, and whether one did in the previous step. A step
-        /// ends with `Apply`.
+        /// Whether the property is animated in the current step, and whether it was in the previous one. `Apply` ends a
+        /// step.
         bool moved = false, wasMoved = false;
     };
 
@@ -60,11 +61,11 @@ private:
 /// Queues the events that playback has passed, so that they can be sent after the pose has been written.
 class EventQueue {
 public:
-    /// Adds the events that `AnimationClip::EventsBetween` finds.
+    /// Adds the events returned by `AnimationClip::EventsBetween`.
     void Collect(const std::shared_ptr<const AnimationClip>& clip, double from, double to, bool loops);
-    /// Calls the receiver's components. Stops if an event destroys the receiver.
+    /// Sends the queued events to the receiver's components. Stops if an event destroys the receiver.
     void Send(Ref<SceneObject> receiver);
-    /// Allocates memory for the clip's events, so that playing it allocates none.
+    /// Reserves memory for the clip's events, so that no memory is allocated during playback.
     void Reserve(const AnimationClip& clip);
 
 private:
@@ -74,7 +75,7 @@ private:
     bool mSending = false;
 };
 
-/// Returns the position in a clip of this length: wrapped if it loops, otherwise clamped.
+/// Returns `time` wrapped to the clip's length if the clip loops, otherwise clamped.
 float TimeInClip(double time, float length, bool loops);
 
 }  // namespace Quillory

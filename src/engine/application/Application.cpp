@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 std::string ModelOfDevice() {
-    // The first path exists on boards with a device tree.
+    // Boards with a device tree have the first file, PCs the second.
     for (const char* path : {"/proc/device-tree/model", "/sys/class/dmi/id/product_name"}) {
         std::ifstream file(path);
         std::string model;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Not part of `Runtime`, because some background work only ends while `Runtime` is being reset.
+/// Not part of `Runtime`, because some background work is still running while `Runtime` is being reset.
 static std::atomic<int> running = 0;
 
 BackgroundWork::BackgroundWork() {

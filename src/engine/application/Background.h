@@ -2,8 +2,9 @@
 
 namespace Quillory {
 
-/// Create one for as long as the game waits for work in the background, such as a download. With `--fast`, no time
-/// passes between frames, so each frame waits until all background work has finished.
+/// Marks background work that the game is waiting for, such as a download. Keep the instance until the work has
+/// finished. In fast runs (`--fast`), frames follow each other without delay, so each frame first waits for all
+/// background work.
 class BackgroundWork {
 public:
     BackgroundWork();

@@ -16,7 +16,7 @@ enum class SystemLanguage {
 
 const char* Name(SystemLanguage language);
 
-/// Reads locales such as "zh_TW.UTF-8" and "zh-Hant".
+/// Converts a locale such as "zh_TW.UTF-8" or "zh-Hant" to a language.
 SystemLanguage LanguageOfLocale(std::string_view locale);
 
 }  // namespace Quillory

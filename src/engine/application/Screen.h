@@ -23,21 +23,20 @@ public:
     /// Notifies the listeners if the size has changed. Ignores empty sizes, such as that of a minimised window.
     static void SetSize(int width, int height);
 
-    /// Returns the area that isn't covered by notches or rounded corners, measured from the bottom left. This is the
-    /// whole screen if no insets are set.
+    /// Returns the area without notches and rounded corners, measured from the bottom left. If no insets are set, this
+    /// is the whole screen.
     static Rect SafeArea();
     static void SetSafeInsets(float left, float bottom, float right, float top);
     /// Returns `LandscapeLeft` if the screen is at least as wide as it is high, otherwise `Portrait`.
     static ScreenOrientation Orientation();
 
-    /// Returns the size of the whole display. Until the window has set it, returns the size of the area that the game
-    /// draws to.
+    /// Returns the size of the whole display, or the size of the game's drawing area if the window hasn't set the
+    /// display size yet.
     static Resolution DisplaySize();
     static void SetDisplaySize(Resolution size);
-    /// Returns the size at which the scene is rendered, before it is scaled to the screen. It has the screen's aspect
-    /// ratio and the requested height, but is never larger than the screen. If the requested height is 0, it is the
-    /// size of the screen. Touches, cameras and the UI always use the screen's pixels, and the display mode doesn't
-    /// change.
+    /// Returns the resolution at which the scene is rendered before it is scaled to the screen: the requested height
+    /// with the screen's aspect ratio, but at most the screen's own resolution. If the requested height is 0, the scene
+    /// is rendered at full resolution. Touches, cameras and the UI always use screen pixels.
     static Resolution SceneResolution();
     static void SetResolution(int width, int height);
     /// Returns the values last passed to `SetResolution`.

@@ -9,21 +9,21 @@ class Clock {
 public:
     virtual ~Clock() = default;
 
-    /// Returns the time in seconds on a clock that never jumps, and that keeps running while the device sleeps.
+    /// Returns the time in seconds on a monotonic clock, which keeps running while the device sleeps.
     virtual double Steady() const = 0;
     /// Returns milliseconds since 1970, UTC.
     virtual int64_t Wall() const = 0;
-    /// Waits in real time. A fake clock advances instead.
+    /// Blocks the calling thread for the given time. A fake clock advances instead.
     virtual void Sleep(double seconds) = 0;
 
     static Clock& Current();
     /// Null restores the real clock. The caller keeps ownership.
     static void Use(Clock* clock);
-    /// Returns the seconds since the program started or, after `Use`, since the clock was set.
+    /// Returns the seconds since the program started. If `Use` has been called, returns the seconds since that call.
     static double SecondsSinceStart();
 };
 
-/// A clock that only moves when it is told to.
+/// A clock that only advances when a test or fast run tells it to.
 class FakeClock final : public Clock {
 public:
     double Steady() const override { return mSteady; }

@@ -30,15 +30,16 @@ std::string EscapeOf(std::string_view colour) {
            std::to_string(rgb & 255) + "m";
 }
 
-/// Returns the number of bytes if the text starts with a control character, otherwise 0. Control characters from U+0080
-/// on have two bytes in UTF-8, and terminals obey them as well.
+/// Returns the length in bytes of the control character at the start of `text`, or 0 if there is none. Terminals also
+/// obey U+0080 to U+009F, which take two bytes in UTF-8.
 size_t ControlAt(std::string_view text) {
     const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
     if (byte(0) == 0xC2 && byte(1) >= 0x80 && byte(1) < 0xA0) return 2;
     return text[0] != '\n' && text[0] != '\t' && (byte(0) < ' ' || byte(0) == 0x7F);
 }
 
-/// Moves the next byte from `text` to `shown`. Control characters are escaped, for example as "\x1b".
+/// Moves the next byte or control character from `text` to `shown`. Control characters are escaped, for example as
+/// "\x1b".
 void ShowNext(std::string_view& text, std::string& shown) {
     constexpr const char* kDigits = "0123456789abcdef";
     const size_t size = ControlAt(text);

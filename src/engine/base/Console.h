@@ -9,7 +9,7 @@ namespace Quillory::Console {
 /// Returns the text with control characters escaped, except for line feeds and tabs. This keeps logged text from
 /// controlling the terminal.
 std::string Plain(std::string_view text);
-/// Like `Plain`, but also replaces colour tags by the terminal's colours, or removes them if `colours` is false.
+/// Like `Plain`, but also converts colour tags to terminal colours, or removes the tags if `colours` is false.
 std::string Render(std::string_view text, bool colours);
 void Write(std::string_view text);
 /// Returns whether standard output goes to the same terminal, pipe or file as standard error.

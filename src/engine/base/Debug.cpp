@@ -59,7 +59,7 @@ bool Deliver(const Message& message) {
     return delivered;
 }
 
-/// Returns whether messages of this level are logged. Checked first, to avoid formatting text that nobody will see.
+/// Returns whether messages of this level are logged. Check this before formatting a message.
 bool Passes(LogLevel level) {
     const Queue& queue = TheQueue();
     return queue.enabled && (level <= queue.filter || level == LogLevel::Exception);
@@ -87,7 +87,7 @@ bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<F
         const std::span given(arguments.begin(), arguments.size());
         return Post({given.empty() ? std::string(text) : FormatText(text, given), "", level});
     } catch (...) {
-        // Out of memory: the message is lost, but the caller continues.
+        // Out of memory: the message is lost, but the caller can continue.
         return false;
     }
 }

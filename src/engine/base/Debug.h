@@ -11,11 +11,11 @@ enum class LogLevel { Error, Assert, Warning, Log, Exception };
 
 const char* Name(LogLevel level);
 
-/// Receives the text of a message, the name of the code that caught it (only for exceptions) and its level.
+/// Receives the message, the name of the code that caught the exception (empty for other messages), and the level.
 using LogHandler = Delegate<void(std::string_view, std::string_view, LogLevel)>;
 
-/// The log. Its functions never throw. Without arguments, the text is logged as it is. Messages from worker threads
-/// reach the listeners in the next frame, on the main thread.
+/// Writes to the log. Never throws. If there are no arguments, placeholders in the text aren't replaced. Messages from
+/// worker threads reach the listeners in the next frame, on the main thread.
 class Debug {
 public:
     template <class... Arguments>
@@ -30,17 +30,17 @@ public:
     static void LogError(std::string_view text, const Arguments&... arguments) {
         Write(LogLevel::Error, text, {FormatArgument(arguments)...});
     }
-    /// Logs an exception that has left a callback. `place` names the code that caught it.
+    /// Logs an exception thrown by a callback. `place` names the code that caught the exception.
     static void LogException(const std::exception& exception, std::string_view place) noexcept;
 
-    /// The `Lua...` functions log messages from scripts, and mark them as such.
+    /// The `Lua...` functions log messages from scripts, and mark them with "<Lua>".
     static void LuaLog(std::string_view text);
     static void LuaLogWarning(std::string_view text);
     /// Returns false if a listener may have missed the message, because the listener threw an exception or memory ran
     /// out.
     static bool LuaLogError(std::string_view text);
 
-    /// Disables all levels after `last`, in the order of `LogLevel`. Exceptions are always logged.
+    /// Disables the levels that come after `last` in `LogLevel`. Exceptions are always logged.
     static void SetFilter(LogLevel last);
     static void SetEnabled(bool enabled);
     static bool Enabled();

@@ -11,16 +11,16 @@ namespace Quillory {
 template <class Signature>
 class Delegate;
 
-/// A callback: a target and a method. Two delegates are equal if they have the same target and method. Use
-/// `Bind<&Class::Method>(object)` for a method, and `{owner, lambda}` for a lambda that expires with its owner. A
-/// lambda without an owner never expires. Delegates with a lambda are only equal if one is a copy of the other.
+/// A callback: a target object and a method. Use `Bind<&Class::Method>(object)` for a method, and `{owner, lambda}` for
+/// a lambda that expires with its owner. A lambda without an owner never expires. Two delegates are equal if they have
+/// the same target and method, or if one is a copy of the other.
 template <class Result, class... Arguments>
 class Delegate<Result(Arguments...)> {
 public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
 
-    /// Calls a plain function.
+    /// Creates a delegate that calls a plain function.
     Delegate(Result (*function)(Arguments...)) {
         if (!function) return;
         mTarget = reinterpret_cast<void*>(function);
@@ -63,7 +63,7 @@ public:
         return result;
     }
 
-    /// Keeps the object alive.
+    /// The delegate keeps the object alive.
     template <auto Method, class Class>
     static Delegate Bind(std::shared_ptr<Class> object) {
         Delegate result = Bind<Method>(object.get());
@@ -94,8 +94,8 @@ public:
         return mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
-    /// Calls the target without checking whether it is alive, and without keeping it alive. Only for lists that have
-    /// just checked this, and that call a copy of the delegate.
+    /// Calls the target without checking whether it is alive, and without keeping it alive. Check `Alive` first, and
+    /// call a copy of the delegate.
     Result CallUnchecked(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
@@ -119,8 +119,8 @@ private:
 template <class Signature>
 class OwnedDelegate;
 
-/// A delegate that always expires with an object. Use this type for callbacks that are stored. Lambdas without an
-/// owner, plain functions and methods of untracked classes don't compile.
+/// A delegate that always expires with an object. Use this type to store callbacks. It can't be created from plain
+/// functions, lambdas without an owner, or methods of classes that aren't `Tracked`.
 template <class Result, class... Arguments>
 class OwnedDelegate<Result(Arguments...)> : public Delegate<Result(Arguments...)> {
     using Plain = Delegate<Result(Arguments...)>;
@@ -139,7 +139,7 @@ public:
         return OwnedDelegate(Plain::template Bind<Method>(object));
     }
 
-    /// Keeps the object alive.
+    /// The delegate keeps the object alive.
     template <auto Method, class Class>
     static OwnedDelegate Bind(std::shared_ptr<Class> object) {
         return OwnedDelegate(Plain::template Bind<Method>(std::move(object)));

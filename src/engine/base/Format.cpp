@@ -12,14 +12,15 @@ namespace {
 /// The content of a placeholder's braces, such as "2", "2:D3", "2,-5" or "2,8:#,##0.0".
 struct Placeholder {
     size_t index = 0;
-    /// Minimum number of characters. Negative values align left.
+    /// Minimum number of characters. Negative widths align the text left.
     int width = 0;
     std::string_view form;
 };
 
 constexpr int kMaxNumber = 99;
 
-/// Moves the number at the start of `text` to `number`. Returns false if the text doesn't start with a number.
+/// Removes the number at the start of `text` and stores it in `number`. Returns false if the text doesn't start with a
+/// number.
 template <class Number>
 bool TakeNumber(std::string_view& text, Number& number) {
     const auto [next, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -38,7 +39,7 @@ bool ReadPlaceholder(std::string_view text, Placeholder& result) {
     return text[0] == ':' && !result.form.empty();
 }
 
-/// A number as its sign and absolute value.
+/// A number, split into its sign and absolute value.
 struct Magnitude {
     explicit Magnitude(const FormatArgument& value) {
         using Kind = FormatArgument::Kind;
@@ -68,8 +69,8 @@ bool IsDigitPlace(char letter) {
     return letter == '0' || letter == '#';
 }
 
-/// Formats an integer. Each "0" and "#" stands for one digit, and the leftmost one also for all digits before it. If
-/// the number has too few digits, "0" becomes a zero and "#" is left out.
+/// Formats an integer. Each "0" or "#" stands for one digit; the leftmost one also stands for all remaining digits. If
+/// the number has too few digits, "0" is replaced by a zero, and "#" is removed.
 std::string WholeByPattern(std::string_view pattern, std::string digits) {
     const size_t zeros = pattern.find('0');
     const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);

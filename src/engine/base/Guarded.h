@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Runs a callback. If it throws, the error is logged with the class and the name of the callback, and the caller
-/// continues.
+/// Runs a callback. If the callback throws an exception, logs it with the class and the name of the callback, and
+/// returns normally.
 template <class Call>
 void Guarded(const std::type_info& type, const char* callback, Call&& call) {
     try {

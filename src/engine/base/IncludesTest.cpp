@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 /// The folders of each layer. Both layers and folders are listed from the bottom up: a file may include its own folder
-/// and all folders before it. Insert a new folder after the last one that it includes.
+/// and all folders before it. Insert a new folder after all folders that it includes.
 // clang-format off
 const std::vector<std::vector<std::string>> kLayers = {
     {
@@ -71,8 +71,8 @@ const std::vector<std::vector<std::string>> kLayers = {
 };
 // clang-format on
 
-/// Includes in the battle code that still break the order: each header, with the files that include it. Don't add any.
-/// When an include is removed, remove it here, too.
+/// Includes in the battle code that still violate the order: each header, with the files that include it. Don't add new
+/// entries, and remove an entry when its include is removed.
 // clang-format off
 const std::map<std::string, std::set<std::string>> kStillUpward = {
     {"actions/runner/InterruptComponent.h",
@@ -194,12 +194,12 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
 };
 // clang-format on
 
-/// Returns the top folder of a path, such as "engine" or "ui/hud". Everything in there belongs to one layer.
+/// Returns the top folder of a path, such as "engine" or "ui/hud". All files in this folder belong to the same layer.
 std::string TopOf(const std::string& path) {
     return path.substr(0, path.find('/', path.starts_with("ui/") ? 3 : 0));
 }
 
-/// The position of a folder in `kLayers`. `folder` starts at 1. It is 0 for folders that aren't listed, such as those
+/// Position of a folder in `kLayers`. `folder` counts from 1; it is 0 for folders that aren't listed, such as those
 /// with test helpers.
 struct Place {
     int layer = -1;
@@ -225,7 +225,7 @@ Place PlaceOf(const std::string& path) {
     return top == places.end() ? Place() : Place{top->second.layer};
 }
 
-/// Returns whether the file is a test or a test helper. These may include every folder of their layer.
+/// Returns whether the file is a test or a test helper. Such files may include every folder of their layer.
 bool ServesTests(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Holds all process-wide state: one plain struct per subject, created when it is first requested, on any thread.
-/// `Reset` destroys them all, the newest first, after each test and at the end of the program.
+/// Holds all process-wide state: one plain struct per subsystem, created on first access from any thread. `Reset`
+/// destroys them in reverse order of creation, after each test and at the end of the program.
 class Runtime {
 public:
     template <class T>
@@ -14,8 +14,8 @@ public:
         return state ? *state : Make<T>();
     }
 
-    /// Returns whether the state exists. Check this in code that may run during `Reset`, where `State` would create it
-    /// again.
+    /// Returns whether the state exists. Check this in code that may run during `Reset`, because `State` would create
+    /// the state again.
     template <class T>
     static bool Has() {
         return sState<T> != nullptr;
@@ -24,8 +24,8 @@ public:
     static void Reset();
 
 private:
-    /// While in scope, prevents other threads from creating states. On the same thread, the constructor of a state may
-    /// create others.
+    /// While in scope, prevents other threads from creating states. On the same thread, a state's constructor may
+    /// create other states.
     struct CreationLock {
         CreationLock();
         ~CreationLock();

@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// Whether entries that are added during a loop take part in it, or wait for the next one.
+/// Whether a loop also visits entries that are added while it is running, or leaves them for the next loop.
 enum class Additions { Join, Wait };
 
-/// A list that may change during a loop over it. Removed entries are never visited again, but keep their slot until the
+/// A list that may be changed during a loop. Removed entries are never visited again, but keep their slot until the
 /// outermost loop ends.
 template <class T>
 class StableList {
@@ -64,7 +64,7 @@ public:
     }
     bool Empty() const { return Count() == 0; }
 
-    /// Calls `visit` with a copy of each entry, so that it may change the list in any way.
+    /// Calls `visit` with a copy of each entry, so that `visit` may change the list in any way.
     template <class Visitor>
     void ForEach(Additions additions, Visitor&& visit) {
         const Iteration iteration(*this);

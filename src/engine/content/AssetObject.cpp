@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// Filled before `main`, constant from then on.
+/// Filled before `main` starts, and constant from then on.
 std::vector<const AssetClass*>& KnownAssetClasses() {
     static std::vector<const AssetClass*> classes;
     return classes;

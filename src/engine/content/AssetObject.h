@@ -10,7 +10,7 @@ namespace Quillory {
 class AssetObject;
 struct AssetClass;
 
-/// The assets in the same bundle. Lets an asset load others that it needs.
+/// Lets an asset load other assets from the same bundle.
 class BundleAssets {
 public:
     virtual std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type) = 0;
@@ -21,9 +21,9 @@ protected:
 
 /// The data from which an asset is created.
 struct AssetSource {
-    /// The asset's name in the bundle.
+    /// Name of the asset in the bundle.
     std::string_view name;
-    /// The asset's own name, usually without folder and extension.
+    /// Short name, usually without folder and extension.
     std::string_view title;
     /// Valid as long as `file` exists.
     std::string_view bytes;
@@ -58,7 +58,7 @@ struct AssetClass {
     static const AssetClass* OfKind(std::string_view kind);
 };
 
-/// An asset of any type. The types don't need a common base class.
+/// An asset of any type. Asset types don't need a common base class.
 class AssetObject {
 public:
     AssetObject(const AssetClass& type, std::shared_ptr<void> value, std::string_view name)
@@ -70,7 +70,7 @@ public:
     const AssetClass& Class() const { return mClass; }
     const std::shared_ptr<void>& Value() const { return mValue; }
 
-    /// Releases the asset's value, even if the asset is still referenced.
+    /// Releases the asset, even if it is still referenced.
     void Destroy() { mValue = nullptr; }
 
     /// Returns null if the asset has another type.
@@ -83,17 +83,17 @@ private:
     std::shared_ptr<void> mValue;
 };
 
-/// Returns the `kAssetKind` of the class. Records without one have the kind "data". An asset of that kind can be read
-/// as any type of record.
+/// Returns the asset kind of a class: its `kAssetKind` or, for structs with `FIELDS` that have none, "data". An asset
+/// of kind "data" can be read as any such struct.
 template <class T>
 constexpr std::string_view AssetKindOf() {
     if constexpr (requires { T::kAssetKind; }) return T::kAssetKind;
     return "data";
 }
 
-/// Creates an asset in the way that its class supports: with a constructor that takes the source and throws `Error` if
-/// it is malformed; with a function `Parse` that takes the text and the file name; or as a record with a field list,
-/// from JSON. In the last two cases, errors are logged and the result is null.
+/// Creates an asset from its data. The class must have a constructor that takes an `AssetSource`, a function
+/// `Parse(text, file)`, or `FIELDS` that are read from JSON. If the data is malformed, the constructor throws `Error`;
+/// in the other two cases, an error is logged and null is returned.
 template <class T>
 std::shared_ptr<T> ReadAsset(const AssetSource& source) {
     if constexpr (std::is_constructible_v<T, const AssetSource&>) {
@@ -140,13 +140,13 @@ std::shared_ptr<AssetObject> CloneAsset(const AssetObject& original) {
     }
 }
 
-/// Registers an asset class, so that assets can be loaded without specifying their class.
+/// Registers an asset class, so that its assets can be loaded without specifying the class.
 struct AssetRegistration {
     explicit AssetRegistration(const AssetClass& type);
 };
 
 }  // namespace Quillory
 
-/// Belongs at the end of the asset class's .cpp.
+/// Use this at the end of the asset class's .cpp file.
 #define REGISTER_ASSET(Class) \
     static const ::Quillory::AssetRegistration Class##Registration(::Quillory::kAssetClass<Class>);

@@ -14,14 +14,14 @@ public:
 
     /// Called by the asset layer, which provides the loader.
     static void SetLoader(const Loader& loader);
-    /// Makes an asset that was created in code available at a path. Takes precedence over assets in bundles.
+    /// Makes an asset that was created by code available at a path. Takes precedence over assets in bundles.
     template <class T>
     static void Put(const std::string& path, std::shared_ptr<T> asset) {
         Put(path, kAssetClass<T>, std::move(asset));
     }
 
     /// Returns null if there is no such asset, without logging an error. If the class has a function `BuiltIn(path)`,
-    /// that is tried first.
+    /// tries that first.
     template <class T>
     static std::shared_ptr<T> Load(const std::string& path) {
         if constexpr (requires { T::BuiltIn(path); }) {
@@ -37,8 +37,7 @@ private:
 };
 
 /// A reference that keeps its asset loaded. Contains either a path, whose asset is loaded on first use, or an asset
-/// that was assigned by code. In files, it is stored as the path. If the asset is missing, one error is logged. Main
-/// thread only.
+/// assigned by code. Only the path is stored in files. A missing asset is logged once as an error. Main thread only.
 template <class T>
 class AssetRef {
 public:
@@ -54,9 +53,9 @@ public:
         if (asset) mAsset = {asset->shared_from_this(), const_cast<std::remove_const_t<U>*>(asset)};
     }
 
-    /// Returns an empty path if there is no asset, or if it was assigned by code.
+    /// Returns an empty path if there is no asset, or if the asset was assigned by code.
     const std::string& Path() const { return mPath; }
-    /// Returns whether there is a path or an asset. Doesn't load anything.
+    /// Returns whether there is a path or an asset, without loading the asset.
     bool IsSet() const { return mAsset || !mPath.empty(); }
 
     const std::shared_ptr<T>& Share() const {

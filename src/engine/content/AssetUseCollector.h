@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// While in scope, collects the asset paths in all fields that this thread reads.
+/// While in scope, collects the asset paths of all fields that the current thread reads.
 class AssetUseCollector {
 public:
     AssetUseCollector() : mOuter(std::exchange(sCurrent, this)) {}

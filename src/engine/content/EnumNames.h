@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// Returns the index of a name in the list. Also accepts the index itself.
+/// Returns the index of a name in the list. `json` may also contain the index itself.
 std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string_view> names);
 
 }  // namespace Quillory
 
-/// Stores an enumeration by name: `ENUM_NAMES(Fit, "none", "least")`. Its values must count up from 0. Belongs at
-/// namespace level, before the first field list that uses the enumeration.
+/// Lets fields store an enumeration by name, for example with `ENUM_NAMES(Fit, "none", "least")`. The enumeration's
+/// values must count up from 0. Use this at namespace level, before the first `FIELDS` that contain the enumeration.
 #define ENUM_NAMES(Type, ...)                                                                 \
     template <>                                                                               \
     struct FieldValue<Type> {                                                                 \

@@ -8,7 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// Describes a valid value for an error message: the names of an enumeration, or the field's current value.
+/// Returns a hint about valid values for an error message: the names of an enumeration's values, or the field's current
+/// value as an example.
 std::string FittingValue(const StoredField& field, const void* owner, const FieldContext& context) {
     std::string text;
     for (const std::string_view name : field.type->names) text.append(text.empty() ? ": it is " : ", ").append(name);

@@ -17,28 +17,28 @@ struct AssetClass;
 struct AssetUse {
     std::string path;
     const AssetClass* type;
-    /// Position of the field, in the same form as in error messages.
+    /// Position of the field, in the format of `FieldContext::place`.
     std::string place;
 };
 
-/// Maps the objects, transforms and components of a tree to those of its copy.
+/// Maps each object, transform and component of a tree to its copy.
 using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 
-/// Context for reading and writing fields: the position for error messages, and the tree in which references are looked
-/// up.
+/// Context for reading and writing fields: the position for error messages, and the tree in which references are
+/// resolved.
 struct FieldContext {
-    /// File and position inside it, such as "Hero.children[2].Seat".
+    /// File, and the position in the file, such as "Hero.children[2].Seat".
     std::string place;
     SceneObject* root = nullptr;
-    /// If set, receives error messages instead of the log.
+    /// If set, error messages are added here instead of being logged.
     std::vector<std::string>* errors = nullptr;
-    /// If set, receives the paths of `AssetRef` fields.
+    /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null. Paths can then start at any root object in the scene, and those in `roots` are
+    /// Only used if `root` is null. Paths can then start at any root object in the scene. The objects in `roots` are
     /// tried first.
     std::span<SceneObject* const> roots;
-    /// Writes enumerations as numbers, and vectors and colours as objects with x, y, z, w or r, g, b, a. Reading
-    /// accepts both forms.
+    /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
+    /// g, b, a. Reading accepts both formats.
     bool usesMemberNames = false;
 
     void ReportError(std::string_view what) const;
@@ -46,13 +46,13 @@ struct FieldContext {
     std::string PathOf(const SceneObject& object) const;
 };
 
-/// The operations for one type of field.
+/// Operations on fields of one type.
 struct FieldType {
     bool (*read)(const Json& json, void* value, FieldContext& context);
     Json (*write)(const void* value, const FieldContext& context);
     void (*copy)(void* to, const void* from);
     bool (*equal)(const void* a, const void* b);
-    /// Redirects references in the value to the copies of their objects. References to objects without a copy don't
+    /// Makes references in the value point to the copies of their objects. References to objects without a copy don't
     /// change.
     void (*remap)(void* value, const CopyMap& copies);
     /// Returns whether the value is a null reference to an object or component.
@@ -73,7 +73,7 @@ struct StoredField {
     const void* Of(const void* owner) const { return Of(const_cast<void*>(owner)); }
 };
 
-/// The stored fields of a type, declared once with `FIELDS`. Used for reading, writing, copying and comparing.
+/// A type's stored fields, declared with `FIELDS`. Used for reading, writing, copying and comparing objects.
 class FieldList {
 public:
     explicit FieldList(std::vector<StoredField> fields) : mFields(std::move(fields)) {}
@@ -84,9 +84,9 @@ public:
     using Names = std::initializer_list<std::string_view>;
 
     /// Reads the fields that `json` contains; the others keep their values. Unknown fields and invalid values are
-    /// reported and skipped. `others` are members that the caller reads itself.
+    /// reported and skipped. `others` names members that the caller reads itself.
     bool Read(const Json& json, void* owner, FieldContext& context, Names others = {}) const;
-    /// With `defaults`, only writes fields whose values differ from the defaults.
+    /// If `defaults` is set, only writes fields whose values differ from the defaults.
     Json::Members Write(const void* owner, const FieldContext& context, const void* defaults = nullptr) const;
     void Copy(void* to, const void* from) const;
     bool Equal(const void* a, const void* b) const;
@@ -96,14 +96,14 @@ private:
     std::vector<StoredField> mFields;
 };
 
-/// Returns the name under which a member is stored: `mSeatCount` as "seatCount", `ShootDistance_` as "_ShootDistance",
-/// and any other name unchanged.
+/// Returns the name under which a member is stored: "seatCount" for `mSeatCount`, "_ShootDistance" for
+/// `ShootDistance_`, and the unchanged name for all others.
 std::string StoredName(std::string_view member);
 
 template <class T>
 concept HasFields = requires { T::Fields(); };
 
-/// Reads a record from JSON. If the text is malformed, logs an error and returns nothing.
+/// Reads a struct with `FIELDS` from JSON. If the text is malformed, logs an error and returns nothing.
 template <HasFields T>
 std::optional<T> ReadRecord(std::string_view text, const std::string& file);
 template <HasFields T>
@@ -115,7 +115,7 @@ std::string PrintRecord(const T& record) {
 
 #include "engine/content/FieldTypes.h"
 
-/// Declares the stored fields of a type. Belongs inside the type: `FIELDS(Seat, count, owner)`.
+/// Declares a type's stored fields, inside the type: `FIELDS(Seat, count, owner)`.
 #define FIELDS(Type, ...)                                                                      \
     static const ::Quillory::FieldList& Fields() {                                             \
         using Owner [[maybe_unused]] = Type;                                                   \

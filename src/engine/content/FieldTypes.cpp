@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns nothing if the value isn't a number, or is too large for a float.
+/// Returns the number as a float. Returns nothing if the value isn't a number, or is too large for a float.
 std::optional<float> FloatOf(const Json& json) {
     const std::optional<double> given = json.Number();
     if (!given || std::abs(*given) > std::numeric_limits<float>::max() * 1.00000001) return std::nullopt;
@@ -202,7 +202,7 @@ bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
     for (Json entry : *json.Array()) {
         Keyframe key;
         auto* numbers = std::get_if<Json::List>(&entry.value);
-        // The infinite slope of a step is stored as null, because JSON has no infinity.
+        // A step has an infinite slope. It is stored as null, because JSON has no infinity.
         const auto isStep = [&](size_t i) {
             return numbers && numbers->size() == 4 && (*numbers)[i].IsNull() && ((*numbers)[i] = 0.0, true);
         };

@@ -114,7 +114,7 @@ struct FieldValue<std::map<std::string, T>> {
     }
 };
 
-/// A component in the same template, stored as the path of its object.
+/// A reference to a component in the same template, stored as the path of the component's object.
 template <class T>
 struct FieldValue<Ref<T>> {
     static bool Read(const Json& json, Ref<T>& value, FieldContext& context) {

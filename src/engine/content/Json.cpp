@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t kMaxDepth = 200;
 
-/// Builds the tree from the parser's events. Keeps a stack of the lists and objects that are still open.
+/// Builds the tree from the parser's events. Keeps a stack of lists and objects that haven't been closed yet.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
     bool Null() { return Add(Json()); }

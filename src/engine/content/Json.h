@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// A JSON value as a tree. Members keep their order, so that a file doesn't change when it is loaded and saved.
+/// A JSON value as a tree. Members keep their order, so that loading and saving a file doesn't change it.
 struct Json {
     using List = std::vector<Json>;
     using Members = std::vector<std::pair<std::string, Json>>;

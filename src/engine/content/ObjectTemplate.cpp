@@ -73,7 +73,7 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     return result;
 }
 
-/// Creates all objects before setting their fields, which may refer to any of them.
+/// Creates all objects before setting any fields, because a field may refer to any object.
 std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
     std::vector<SceneObject*> made;
     for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
@@ -152,7 +152,7 @@ void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
     const Assembly assembly;
     TreeCopy tree;
-    // Set the parent later, because it may be part of the original that is being copied.
+    // Set the parent later: it may be part of the original, which is still being copied.
     SceneObject& copy = tree.Make(original, nullptr);
     for (const auto& [fields, owner] : tree.owners) fields->Remap(owner, tree.copies);
     copy.SetName(original.Name() + "(Clone)");

@@ -6,16 +6,16 @@ namespace Quillory {
 
 struct TemplateNode;
 
-/// What `Check` finds in a template, apart from errors.
+/// References that `Check` finds in a template.
 struct TemplateReferences {
     /// Assets that the template's fields refer to.
     std::vector<AssetUse> assets;
     /// References that are null because the file doesn't set them. This may be a mistake, but many classes work without
-    /// some of their references. To leave a reference empty on purpose, write `null` in the file.
+    /// some of their references. Write `null` in the file to mark a reference as intentionally empty.
     std::vector<std::string> emptyReferences;
 };
 
-/// A tree of objects and components from a content file. Read once, and instantiated as often as needed.
+/// A tree of objects and components, read from a content file. Can be instantiated any number of times.
 class ObjectTemplate {
 public:
     static constexpr std::string_view kAssetKind = "template";
@@ -24,8 +24,8 @@ public:
     static std::shared_ptr<const ObjectTemplate> Parse(std::string_view text, const std::string& file);
     static std::shared_ptr<const ObjectTemplate> Of(const SceneObject& object);
 
-    /// Creates the objects. `Awake` is only called when all of them exist and their fields and references are set.
-    /// Appends "(Clone)" to the name of the root.
+    /// Creates the objects. `Awake` is only called after all objects exist and their fields and references are set. The
+    /// root's name gets the suffix "(Clone)".
     SceneObject& Instantiate(Transform* parent = nullptr) const;
     /// Returns the layer of the root object.
     int Layer() const;
@@ -49,8 +49,8 @@ public:
 
     /// Replaces all loaded objects, except those with `DontDestroyOnLoad`.
     void Load() const;
-    /// Adds the scene's objects and returns the roots. Create an `Assembly` first to access them before `Awake` is
-    /// called.
+    /// Adds the scene's objects and returns its root objects. To access them before `Awake` is called, create an
+    /// `Assembly` first.
     std::vector<Ref<SceneObject>> Instantiate() const;
     std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 
@@ -62,7 +62,7 @@ private:
     std::vector<std::string> mErrors;
 };
 
-/// Copies an object and everything below it. In the copy, references into the tree point to the copied objects; others
+/// Copies an object and its descendants. References to objects within this tree point to their copies; other references
 /// don't change.
 SceneObject& Instantiate(const SceneObject& original, Transform* parent = nullptr);
 

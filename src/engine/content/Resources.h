@@ -8,13 +8,14 @@ namespace Quillory {
 
 class ObjectTemplate;
 
-/// Texts that are installed with the program and need no bundles: "Resources/NAME.txt" in the application's data
-/// folder.
+/// Text files that are installed with the program instead of being in a bundle: "Resources/NAME.txt" in the
+/// application's data folder.
 class Resources {
 public:
-    /// Returns nothing if there is no such text.
+    /// Returns nothing if there is no such file.
     static std::optional<std::string> Text(const std::string& name);
-    /// Reads the file on every call. Returns null if it is missing or malformed. Only the latter is logged as an error.
+    /// Reads the file on every call. Returns null if the file is missing or malformed; a malformed file is also logged
+    /// as an error.
     static std::shared_ptr<const ObjectTemplate> LoadTemplate(const std::string& name);
 };
 

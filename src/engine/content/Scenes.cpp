@@ -27,7 +27,7 @@ struct Scenes::State : Tracked {
         const auto found = std::ranges::find(all, scene, &Entry::scene);
         return found == all.end() ? nullptr : &*found;
     }
-    /// Removes and returns an entry. The caller then decides when the entry's template is released.
+    /// Removes an entry and returns it, so that the caller decides when to release the entry's template.
     static Entry Take(Scene scene) {
         Entry taken = *EntryOf(scene);
         std::erase_if(Get().entries, [&](const Entry& entry) { return entry.scene == scene; });
@@ -40,7 +40,7 @@ struct Scenes::State : Tracked {
     std::vector<std::shared_ptr<SceneOperation>> operations;
 };
 
-/// Advances each operation by one step. Operations that callbacks start in the meantime wait for the next frame.
+/// Advances each operation by one step. Operations that callbacks start during this loop wait for the next frame.
 void Scenes::State::AdvanceOperations() {
     for (const auto& operation : std::vector(operations)) {
         if (!operation->mMode) {
@@ -112,7 +112,8 @@ void Scenes::Activate(SceneOperation& load) {
     const std::vector<Scene> others = single ? Loaded() : std::vector<Scene>();
     const Scene before = Active();
     State::EntryOf(scene)->loaded = true;
-    // Activate the new scene first, so that it owns the objects that callbacks create during unloading and loading.
+    // Activate the new scene first: callbacks may create objects while the other scenes are unloaded, and these objects
+    // must belong to the new scene.
     SetActive(scene);
     for (const Scene& other : others) Unload(other);
     for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
@@ -132,7 +133,7 @@ void Scenes::Unload(Scene scene) {
         const std::vector<Scene> left = Loaded();
         SceneState::Get().activeScene = left.empty() ? Scene().mId : left.back().mId;
     }
-    // Repeat this, because a callback may detach a child, which then becomes a root of this scene.
+    // Repeat this: a callback may detach a child, which then becomes another root of this scene.
     for (auto roots = scene.Roots(); !roots.empty(); roots = scene.Roots()) {
         for (const Ref<SceneObject>& root : RefsOf(roots)) {
             if (root && Of(*root) == scene) root->DestroyImmediate();

@@ -10,8 +10,8 @@ namespace Quillory {
 
 class SceneTemplate;
 
-/// Refers to a scene that is loaded or loading. Becomes false when the scene is unloaded. Two scenes with the same name
-/// are different.
+/// Handle to a scene that is loaded or loading. Converts to false once the scene is unloaded. Two scenes with the same
+/// name have different handles.
 class Scene {
 public:
     Scene() = default;
@@ -35,44 +35,46 @@ private:
 
 enum class LoadSceneMode { Single, Additive };
 
-/// Loads or unloads a scene during the next frames, even if nobody keeps the pointer. To wait for it, use
-/// `co_await UntilDone(operation)`.
+/// Loads or unloads a scene over the next frames, even if the caller discards the pointer. To wait for the operation,
+/// use `co_await UntilDone(operation)`.
 class SceneOperation final : public RoutineStep {
 public:
     static constexpr float kReady = 0.9f;
 
-    /// While false, loading stops at `kReady`, before any object of the scene exists. Other scenes can still load.
+    /// If false, loading stops at `kReady`, before any object of the scene is created. Other scenes can still be
+    /// loaded.
     bool allowSceneActivation = true;
 
     bool Done() override { return mProgress == 1; }
     float Progress() const { return mProgress; }
-    /// Returns the scene, which exists as soon as loading starts. Empty if loading has failed.
+    /// Returns the scene, which exists as soon as loading starts. Returns an empty handle if loading has failed.
     Scene GetScene() const { return mScene; }
 
 private:
     friend class Scenes;
 
     Scene mScene;
-    /// Empty when unloading.
+    /// Empty if the operation unloads a scene.
     std::optional<LoadSceneMode> mMode;
     float mProgress = 0;
 };
 
-/// The loaded scenes. Each root object belongs to one, and is destroyed with it unless it has `DontDestroyOnLoad`. New
-/// root objects join the active scene. At first, there is an empty scene called "Entry".
+/// The loaded scenes. Each root object belongs to a scene and is destroyed with that scene, unless the object has
+/// `DontDestroyOnLoad`. New root objects are added to the active scene. When the program starts, there is one empty
+/// scene, called "Entry".
 class Scenes {
 public:
-    /// Returns null if there is no such scene. The result is kept until the scene is unloaded.
+    /// Returns null if there is no such scene. The template is kept until the scene is unloaded.
     using Finder = Delegate<std::shared_ptr<const SceneTemplate>(const std::string& name)>;
     /// Called by the asset layer, which provides the finder.
     static void SetFinder(const Finder& finder);
 
-    /// Loads a scene. In mode `Single`, it replaces all others and becomes the active one. If loading fails, an error
-    /// is logged, the operation is finished, and the other scenes stay loaded.
+    /// Loads a scene. In mode `Single`, the new scene replaces all others and becomes the active one. If loading fails,
+    /// an error is logged, the operation ends, and the other scenes stay loaded.
     static std::shared_ptr<SceneOperation> LoadAsync(const std::string& name,
                                                      LoadSceneMode mode = LoadSceneMode::Single);
-    /// Unloads a scene. If it was the active one, the newest remaining scene becomes active. If it isn't loaded, the
-    /// returned operation is already done.
+    /// Unloads a scene. If it was the active scene, the newest remaining scene becomes active. If the scene isn't
+    /// loaded, the returned operation is already done.
     static std::shared_ptr<SceneOperation> UnloadAsync(Scene scene);
 
     /// Returns the loaded scenes, in the order in which they started to load.
@@ -82,7 +84,7 @@ public:
     static Scene Active();
     /// Returns false if the scene isn't loaded.
     static bool SetActive(Scene scene);
-    /// Returns the object's scene; empty if the object has `DontDestroyOnLoad`.
+    /// Returns the object's scene, or an empty handle if the object has `DontDestroyOnLoad`.
     static Scene Of(const SceneObject& object);
 
     /// Returns free heap memory to the operating system.

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Base class of assets that several objects can use at the same time. Create them with `std::make_shared`, so that an
-/// `AssetRef` can keep an asset that was passed as a plain pointer. A copy gets its own instance ID.
+/// Base class of assets that several objects can share. Create assets with `std::make_shared`, so that an `AssetRef`
+/// can share ownership even if it is given a plain pointer. A copy of an asset has its own instance ID.
 class SharedAsset : public Tracked, public std::enable_shared_from_this<SharedAsset> {
 public:
     const std::string& Name() const { return mName; }

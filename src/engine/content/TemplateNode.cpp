@@ -37,7 +37,8 @@ const Json::List& ListOf(const Json& json, std::string_view name, const FieldCon
     return member && member->Array() ? *member->Array() : empty;
 }
 
-/// Reads `"Image": {...}`, the short form of `{"class": "Image", ...}`. A list adds several components of the class.
+/// Reads `"Image": {...}`, the short form of `{"class": "Image", ...}`. A list of objects adds several components of
+/// this class.
 void ReadShortComponent(const std::string& className, const Json& json, TemplateNode& node, FieldContext& context) {
     for (const Json& one : json.Array() ? *json.Array() : Json::List{json}) {
         if (!one.Object()) return context.ReportError("the fields of " + className + " are no object");
@@ -159,7 +160,7 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
             context.ReportError("the class stores no fields");
         }
     }
-    // There may be fewer children than in the template: objects that would be nested too deep were not created.
+    // There may be fewer children than in the template, because objects that would be nested too deeply aren't created.
     for (size_t i = 0; i < std::min(children.size(), made.GetTransform().ChildCount()); ++i) {
         context.place = Format("{0}.children[{1}]", outside, i);
         children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
@@ -173,7 +174,7 @@ void TemplateNode::ListNullReferences(SceneObject& made, const std::string& plac
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         if (!type.Fields()) continue;
         for (const StoredField& field : type.Fields()->All()) {
-            // If the file contains the field, it is null on purpose, or its error was already reported.
+            // If the file contains the field, it is either null on purpose or invalid, which has already been reported.
             if (components[i].fields.Find(field.name)) continue;
             if (!field.type->isNullReference(field.Of(type.Address(*made.Components()[i])))) continue;
             fields.push_back(place + "." + components[i].className + "." + field.name);

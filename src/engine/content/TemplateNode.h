@@ -26,7 +26,7 @@ struct TemplateNode {
 
     FIELDS(TemplateNode, name, layer, tag, active, position, rotation, scale)
 
-    /// Reports invalid parts and skips them. Returns nothing if the value isn't an object.
+    /// Reports and skips invalid parts. Returns nothing if the value isn't an object.
     static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
     Json Write() const;
@@ -36,7 +36,7 @@ struct TemplateNode {
     /// Creates the objects and components, without setting their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;
-    /// Appends the names of references that are null in the created objects and missing in the file.
+    /// Appends the names of all references that are null in the created objects and that the file doesn't set.
     void ListNullReferences(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
 };
 

@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// While in scope, discards everything that is written to the standard error stream. System libraries print many lines
-/// for each display and sound card that they can't find.
+/// about missing displays and sound cards.
 class QuietTerminal {
 public:
     QuietTerminal() {

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// The box of a graphic whose area on the screen isn't calculated, because its canvas is in world space.
+/// Bounding box for graphics on world-space canvases, whose screen area isn't calculated.
 constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -46,14 +46,14 @@ void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float
     }
 }
 
-/// Adds the item's vertices to the plan, and returns the box around them.
+/// Adds the item's vertices to the plan. Returns their bounding box.
 Rect CanvasDraws::AddVertices(const DrawItem& item) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector2 low{kFar, kFar}, high{-kFar, -kFar};
     std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
     vertices.resize(vertices.size() + item.mesh->vertices.size());
     FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
-    // Only convert a colour if it differs from the last one: neighbouring vertices usually have the same colour.
+    // Only convert a colour if it differs from the previous vertex: neighbouring vertices usually have the same colour.
     const Color* known = nullptr;
     Color32 bytes;
     for (const UIVertex& vertex : item.mesh->vertices) {
@@ -67,8 +67,8 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
     return Rect::MinMax(low, high);
 }
 
-/// Returns the draw that the item can join: the last one with the same material, texture and clip rectangle. Null if
-/// there is none, or if a later draw touches the item.
+/// Returns the draw that the item can be added to: the last one with the same material, texture and clip rectangle.
+/// Null if there is none, or if a later draw overlaps the item.
 CanvasDraws::Draw* CanvasDraws::Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];

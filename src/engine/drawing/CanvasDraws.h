@@ -11,17 +11,17 @@ class Canvas;
 class PlanWriter;
 struct DrawItem;
 
-/// Combines the graphics of canvases into as few draws as possible: graphics with the same material, texture and clip
-/// rectangle share a draw. Graphics may therefore be drawn out of order, even before masks, but only if their boxes on
-/// the screen touch none of the graphics in between.
+/// Batches the graphics of canvases into as few draws as possible. Graphics with the same material, texture and clip
+/// rectangle share a draw. This may change the order, even across masks, but never between graphics whose bounding
+/// boxes on the screen overlap.
 class CanvasDraws {
 public:
     explicit CanvasDraws(PlanWriter& writer) : mWriter(writer) {}
 
-    /// The items' clip rectangles are in the space of the canvas `root`. `scale` converts pixels of the screen to
-    /// pixels of the target.
+    /// The items' clip rectangles are in the local space of the canvas `root`. `scale` converts screen pixels to pixels
+    /// of the target.
     void Add(std::span<const DrawItem> items, const Canvas* root, float scale);
-    /// Adds the draws for everything since the last call. They become part of the current pass.
+    /// Adds draws for all items that were added since the last call. The draws become part of the current pass.
     void Flush();
 
 private:
@@ -29,14 +29,14 @@ private:
         const DrawItem* item;
         Rect box;
         uint32_t firstVertex;
-        /// Index of the next piece in the same draw; -1 for none.
+        /// Index of the next piece in the same draw; -1 if this is the last one.
         int next = -1;
     };
     struct Draw {
         const DrawItem* item;
         std::optional<Rect> clip;
         int first, last;
-        /// Box around all pieces.
+        /// Bounding box of all pieces.
         Rect box;
     };
 

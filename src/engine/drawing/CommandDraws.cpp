@@ -6,7 +6,7 @@ namespace {
 
 constexpr const char* kCommandsPass = "Commands";
 
-/// Adds a step to the plan, with one function for each type of step.
+/// Adds a command to the plan. There is one function for each type of command.
 struct CommandSteps {
     void operator()(const Commands::SetTarget& step) {
         UseTarget({step.target ? step.target.get() : home.target.color});
@@ -33,8 +33,8 @@ struct CommandSteps {
         renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye);
     }
 
-    /// Copies a picture to a target, which also becomes the target of the next steps. Without a source, copies the
-    /// camera's picture.
+    /// Copies a texture to a target, into which the next commands will draw. If no source is set, copies the camera's
+    /// picture.
     void operator()(const Commands::Blit& step) {
         RenderTexture& target = step.target ? *step.target : *home.target.color;
         const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;
@@ -48,7 +48,7 @@ struct CommandSteps {
         UseTarget({&target});
     }
 
-    /// All other steps are executed by the device when it reaches this pass of the plan.
+    /// The device executes all other commands itself, when it reaches their pass.
     void operator()(const auto&) {
         writer.Begin(kCommandsPass, {}).command = command;
         writer.Resume(current, kCommandsPass);

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Adds the steps of a command list to the plan. The list starts with the target and values of the current pass, and
-/// uses that target wherever it specifies none. Afterwards, a pass with the same target and values is current again.
+/// Adds a command list to the plan. Until the list sets a target, its commands draw into the target of the current
+/// pass. Afterwards, the current pass has the same target and values as before.
 void AddCommands(PlanWriter& writer, RendererDraws& renderers, const CommandList& list, const Eye& eye);
 
 }  // namespace Quillory

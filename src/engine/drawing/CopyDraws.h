@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Combines draws that only differ in their matrix, so that the device draws all copies of a mesh at once. This moves
-/// the later draws forward to the first one, unless the change would be visible.
+/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh.
+/// Later draws are moved forward to the first one, unless this would be visible.
 class CopyDraws {
 public:
-    /// Combines draws of the plan's last pass, starting with the draw `first`.
+    /// Combines draws in the plan's last pass, starting with the draw at index `first`.
     void Join(FramePlan& plan, size_t first);
 
 private:
-    /// A group of draws that become one.
+    /// A group of draws that are combined into one.
     struct Kind {
         /// Index of the group's first draw.
         size_t draw;
         uint32_t copies = 1;
-        /// Index of another kind with the same hash; -1 for none.
+        /// Index of the next kind with the same hash; -1 if there is none.
         int next = -1;
-        /// Where to write the next copy's matrix.
+        /// Index in `FramePlan::boneRows` at which the next copy's matrix is written.
         size_t row = 0;
     };
 

@@ -17,7 +17,7 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
             const int64_t age = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
             Entry& entry = mEntries.emplace_back(Entry{renderer, slot, &material, &bounds});
             if (queue <= Material::kLastOpaqueQueue) {
-                // Sort by the far side, so that the ground is drawn after the objects on it.
+                // Sort each object by its far side, so that the ground is drawn after the objects on it.
                 entry.rank = {false, 0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()),
                               age};
             } else {
@@ -56,7 +56,7 @@ void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
         size_t count = 1;
         while (count < items.size() && place(items[count]) == place(first)) ++count;
         if (layers >> first.layer & 1) {
-            // Draw the canvas after renderers that would otherwise have the same rank.
+            // Draw the canvas after all renderers that otherwise have the same rank.
             const int64_t age = (int64_t(1) << 60) + int64_t(mEntries.size());
             mEntries.push_back(
                 {.canvas = &root,

@@ -8,17 +8,17 @@ class Camera;
 class Canvas;
 struct DrawItem;
 
-/// Everything that a picture shows, in drawing order. Opaque entries come first, sorted by queue, then front to back.
-/// Transparent ones follow, sorted by sorting layer, order and queue, then back to front.
+/// Everything that is visible in a picture, in drawing order. Opaque entries come first, sorted by queue, then from
+/// front to back. Transparent entries follow, sorted by sorting layer, order and queue, then from back to front.
 class DrawQueue {
 public:
     struct Entry {
-        /// The renderer, and the slot and material to draw. Null if the entry belongs to a canvas.
+        /// The renderer, with the slot and material to draw. Null if the entry is a canvas.
         const Renderer* renderer = nullptr;
         size_t slot = 0;
         const Material* material = nullptr;
         const Bounds* bounds = nullptr;
-        /// The root canvas, and those of its graphics that are sorted as a single entry. Null if the entry belongs to a
+        /// The root canvas, and those of its graphics that are sorted as a single entry. Null if the entry is a
         /// renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
@@ -28,13 +28,13 @@ public:
 
     DrawQueue(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
 
-    /// Collects the renderers that the camera's culling has found, and the canvases that the camera sees.
+    /// Collects the renderers that passed the camera's culling, and the canvases that the camera sees.
     void Gather(const Camera& camera, const Eye& eye);
     void GatherOverlays();
 
     std::span<const Entry> Opaque() const { return std::span(mEntries).first(mOpaque); }
     std::span<const Entry> Transparent() const { return std::span(mEntries).subspan(mOpaque); }
-    /// Returns whether a canvas fills the camera's picture.
+    /// Returns whether a canvas covers the camera's whole picture.
     bool HasScreenCanvas() const { return mScreenCanvas; }
 
 private:

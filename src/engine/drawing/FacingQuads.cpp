@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns a unit vector perpendicular to the direction and the line of sight. Zero if these are parallel.
+/// Returns a unit vector perpendicular to `along` and to the line of sight. Returns zero if the two are parallel.
 Vector3 Across(const Vector3& along, const Vector3& place, const Eye& eye) {
     return Cross(eye.DirectionTo(place).Normalized(), along.Normalized()).Normalized();
 }

@@ -13,13 +13,12 @@ class RibbonRenderer;
 struct DebugLine;
 struct DrawnParticle;
 
-// These functions add triangles to the plan, in world space and turned towards the eye, and return their range.
+// These functions add camera-facing triangles to the plan, in world space, and return their index range.
 
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);
-/// `pixel` is the width of a pixel in metres: at one metre from the eye, or at any distance if the view is
-/// orthographic.
+/// `pixel` is the width of a pixel in metres. In a perspective view, it is measured at one metre from the eye.
 SubMesh AddDebugLines(PlanWriter& writer, std::span<const DebugLine> lines, const Eye& eye, float pixel);
 
 }  // namespace Quillory

@@ -24,7 +24,7 @@ bool ClearsColor(const Camera& camera) {
            (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::SolidColor);
 }
 
-/// Returns whether the feature draws outlines. Features for masks are ignored, because our outlines are drawn as larger
+/// Returns whether the feature draws outlines. Ignores features that draw masks for outlines: our outlines are enlarged
 /// hulls, which need no masks.
 bool DrawsOutlines(const RenderFeature& feature) {
     return feature.active && feature.name.starts_with("Outline") && !feature.name.ends_with("Mask");
@@ -52,7 +52,7 @@ const FramePlan& FrameBuilder::Frame() {
         mWriter.Begin("Clear", {&screen}).clearColor = Color::Black();
         mWriter.Pass().clearDepth = true;
     }
-    // Draw cameras with their own texture first, so that the screen shows the textures of this frame.
+    // Draw cameras that render to a texture first, so that the screen shows the textures of the current frame.
     for (const bool toScreen : {false, true}) {
         RenderTexture* target = &screen;
         for (const Ref<Camera>& camera : cameras) {
@@ -101,7 +101,8 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
     for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
-        // Skip the variants for bones and copies if the material casts no shadows: it is unlikely to need them.
+        // If the material casts no shadows, skip the variants for bones and copies: the material is unlikely to need
+        // them.
         if (form & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{
             .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
@@ -117,7 +118,7 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // Only pictures without a UI are scaled and smoothed.
+    // A picture with a UI is drawn at full resolution, without the final smoothing and bloom.
     const bool finishes =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (finishes || camera.colorBuffer) {

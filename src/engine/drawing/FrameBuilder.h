@@ -9,18 +9,19 @@ namespace Quillory {
 
 enum class CameraEvent;
 
-/// Plans pictures from the objects that the cameras see. Needs no device, and doesn't call any game code. Each new plan
-/// replaces the last one, and assumes that the device has executed it. Allocates no memory unless the scene changes.
+/// Creates frame plans, which list everything that the device has to draw for a picture. Needs no device, and doesn't
+/// call any game code. Each new plan replaces the previous one, which the device must have executed by then. Allocates
+/// no memory unless the scene changes.
 class FrameBuilder {
 public:
-    /// Plans the cameras of `Camera::Drawn`, then the overlay canvases and the GUI.
+    /// Plans the pictures of all cameras in `Camera::Drawn`, then the overlay canvases and the GUI.
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
-    /// Plans a tiny draw with each pass of the material, in the shader variants that a battle needs first.
+    /// Plans tiny draws with the material. They make the device compile the shader variants that a battle needs first.
     const FramePlan& WarmUp(const Material& material);
 
-    /// Returns the texture that stands for the screen in the plans. It has the screen's size.
+    /// Returns the texture that represents the screen in the plans, and has the same size.
     RenderTexture& ScreenTarget();
 
 private:
@@ -33,7 +34,7 @@ private:
     void AddLists(const Camera& camera, CameraEvent event, const Eye& eye);
     void AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
     void AddOverlays(RenderTexture& screen);
-    /// Removes passes that only clear a depth buffer. The next pass that draws there clears it instead.
+    /// Removes passes that only clear a depth buffer, and lets the next pass with the same target clear it instead.
     void JoinDepthClears();
 
     PlanWriter mWriter;

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// A render texture that is replaced when another size is needed.
+/// A render texture that is recreated when its size changes.
 class OwnTarget {
 public:
     explicit OwnTarget(int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm)
         : mDepthBits(depthBits), mFormat(format) {}
 
-    /// Call this with only one size per plan: a new size destroys the old texture.
+    /// Only request one size per plan: a new size destroys the old texture, which the plan may still use.
     RenderTexture& Resized(int width, int height) {
         width = std::max(width, 1);
         height = std::max(height, 1);

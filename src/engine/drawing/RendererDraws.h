@@ -10,20 +10,20 @@ namespace Quillory {
 
 class SkinnedMeshRenderer;
 
-/// Turns renderers of all types into draws.
+/// Converts renderers of all types to draws.
 class RendererDraws {
 public:
     explicit RendererDraws(PlanWriter& writer) : mWriter(writer) {}
 
     /// Returns null if the renderer isn't drawn from a single mesh.
     static const Mesh* MeshOf(const Renderer& renderer);
-    /// Returns the number of slots. A slot is a material and its sub-mesh. If there are more materials than sub-meshes,
-    /// the last sub-mesh is drawn again with each of them.
+    /// Returns the number of slots. Each slot is a material with its sub-mesh. If there are more materials than
+    /// sub-meshes, the last sub-mesh is drawn again with each extra material.
     static size_t SlotCount(const Renderer& renderer) { return std::max<size_t>(renderer.materials.size(), 1); }
-    /// Returns the slot's material, or a default one for this type of renderer.
+    /// Returns the slot's material. If the slot has none, returns the default material for this type of renderer.
     const Material& MaterialOf(const Renderer& renderer, size_t slot) const;
 
-    /// `draw` contains the material, and may contain a tint, a property block and variant bits.
+    /// `draw` must contain the material. It may also contain a tint, a property block and variant bits.
     void Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye,
              int pass = PlanWriter::kEveryPass);
     /// Call this before each plan.
@@ -46,7 +46,7 @@ private:
     std::unordered_map<int32_t, Morph> mMorphs;
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
-    /// The renderer whose bones were last added to the plan, and their first row.
+    /// The renderer whose bones were last added to the plan, and the index of their first row.
     const Renderer* mLastSkinned = nullptr;
     uint32_t mLastBoneRow = 0;
     bool mReportedBones = false;

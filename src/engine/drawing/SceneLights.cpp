@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 constexpr Vector4 kHazeColor{0.7f, 0.84f, 0.98f, 1};
-/// The haze starts at 14 m. At 125 m, half of an object's colour is left.
+/// The haze starts at a distance of 14 m. At 125 m, it covers half of an object's colour.
 constexpr Vector4 kHazeRange{14, 0.0062f, 0, 0};
 
 Vector4 Widened(const Vector3& v, float w = 0) {
@@ -23,7 +23,7 @@ Vector4 AsVector(const Color& color) {
 
 void AddLamps(PassValues& values) {
     const Frustum frustum(values.viewProjection);
-    // Sorted by distance. The last entry is a spare one, for the next candidate.
+    // Sorted by distance. The extra entry at the end holds the next candidate.
     std::array<std::pair<float, const Light*>, PassValues::kLamps + 1> nearest;
     nearest.fill({std::numeric_limits<float>::infinity(), nullptr});
     for (const Light* light : Light::All()) {

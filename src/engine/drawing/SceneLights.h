@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Camera;
 
-/// Returns a camera's matrices, the sun, the nearest lamps, the ambient light and the fog.
+/// Returns the values for a camera's picture: matrices, sun, nearest lamps, ambient light and fog.
 PassValues ValuesOf(const Camera& camera);
 /// Returns whether any of the lamps in `values` reaches the box.
 bool LampsReach(const PassValues& values, const Bounds& box);

@@ -13,10 +13,10 @@ namespace Quillory {
 namespace {
 
 /// Objects whose corners are more than this many metres from their centre are treated as scenery, because such large
-/// objects rarely move. If one does move, its shadow is still correct.
+/// objects rarely move. If one does move, its shadow is still drawn correctly.
 constexpr float kSceneryExtent = 2;
-/// The map moves in steps of a sixteenth of its width. These are whole texels, so that the edges of shadows don't
-/// flicker.
+/// The shadow map only moves in steps of a sixteenth of its width. Each step is a whole number of texels, so that the
+/// edges of shadows don't flicker.
 constexpr float kMapSteps = 16;
 
 template <class T>
@@ -77,8 +77,8 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int pass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
             if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;
-            // Materials with cut-outs come later in the queue. They don't count as scenery, because their shadows may
-            // change with the material.
+            // Materials with alpha cut-outs have a higher queue number. They don't count as scenery, because their
+            // shadows may change with the material.
             const bool scenery = large && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
             mCasters.push_back({renderer, slot, &material, pass, scenery});
             if (!scenery) continue;

@@ -8,13 +8,14 @@ namespace Quillory {
 
 class Camera;
 
-/// The sun's shadow map, which covers the ground in front of a camera. The shadows of the scenery are kept until the
+/// The sun's shadow map, which covers the ground in front of a camera. The scenery's shadows are only redrawn when the
 /// scenery, the sun or the map's position changes. The position only changes in large steps.
 class ShadowMap {
 public:
     ShadowMap(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
 
-    /// Adds the passes that draw the map, and sets its matrix in `values`. Returns null if nothing casts a shadow.
+    /// Adds the passes that draw the shadow map, and sets its matrix in `values`. Returns null if nothing casts a
+    /// shadow.
     RenderTexture* Add(const Camera& camera, PassValues& values);
 
 private:
@@ -35,7 +36,7 @@ private:
     CopyDraws mCopies;
     OwnTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;
-    /// What `mScenery` currently contains: the texture's ID, and the hash from `Gather`.
+    /// Identifies the content of `mScenery`: the texture's ID, and the hash returned by `Gather`.
     std::pair<int32_t, size_t> mKept;
 };
 

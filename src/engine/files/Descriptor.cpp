@@ -42,7 +42,7 @@ bool Descriptor::SyncDisk() {
 }
 
 bool Descriptor::Lock() {
-    // Some disks don't support locks. Don't treat that as an error.
+    // Some disks don't support locks; this isn't treated as an error.
     return ::flock(mNumber, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 

@@ -46,7 +46,7 @@ std::optional<std::string> Files::Read(const std::string& path) {
     if (!file && errno == ENOENT) return std::nullopt;
     std::error_code unknown;
     const auto size = fs::file_size(path, unknown);
-    // One byte larger than the file, so that the end is detected without growing the string.
+    // Allocate one byte more than the file's size, so that the end of the file is detected without growing the string.
     std::string bytes(unknown ? 0 : size + 1, '\0');
     if (file && file.ReadAll(bytes)) return bytes;
     Failed("read", path);

@@ -7,13 +7,13 @@
 
 namespace Quillory {
 
-/// Reads and writes whole files. Errors are logged with the path and the reason; nothing throws.
+/// Reads and writes whole files. Never throws. Errors are logged with the path and the reason.
 class Files {
 public:
     static bool Exists(const std::string& path);
     static bool FolderExists(const std::string& path);
 
-    /// Returns nothing if the file is missing or can't be read. Only the latter is logged as an error.
+    /// Returns nothing if the file is missing or can't be read. A missing file isn't logged as an error.
     static std::optional<std::string> Read(const std::string& path);
     /// Writes a temporary file and renames it, so that the old file survives an error or a crash. Creates the folder if
     /// necessary.
@@ -22,9 +22,9 @@ public:
     static bool Append(const std::string& path, std::string_view bytes);
 
     static bool CreateFolder(const std::string& path);
-    /// Deletes a file, or a folder with everything in it. Also returns true if it didn't exist.
+    /// Deletes a file, or a folder with all its contents. Also returns true if the path didn't exist.
     static bool Delete(const std::string& path);
-    /// Returns the names in a folder, sorted. Empty if the folder doesn't exist.
+    /// Returns the sorted names of a folder's entries. Empty if the folder doesn't exist.
     static std::vector<std::string> List(const std::string& folder);
 };
 

@@ -34,7 +34,7 @@ TEST_F(FilesTest, WritesWholeFileAndLeavesNoTemporaryFile) {
 
 TEST_F(FilesTest, ReportsErrorAndKeepsOldFile) {
     ASSERT_TRUE(Files::Write(folder + "/old/kept", "kept"));
-    // The first path is an existing folder. The second one has a file where it needs a folder.
+    // The first path is an existing folder. In the second path, "kept" is a file instead of a folder.
     EXPECT_FALSE(Files::Write(folder + "/old", "new"));
     EXPECT_FALSE(Files::Write(folder + "/old/kept/below", "new"));
     EXPECT_FALSE(Files::Read(folder + "/old"));
@@ -55,7 +55,7 @@ TEST_F(FilesTest, ReadsInstalledResources) {
     EXPECT_EQ(Folders::StreamingAssets(), folder + "/installed/StreamingAssets");
 }
 
-/// Discards everything in memory, like a restart of the program.
+/// Discards everything in memory, as if the program had been restarted.
 static void Restart() {
     const std::string folder = Folders::PersistentData();
     Runtime::Reset();
@@ -81,7 +81,7 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesAfterRestart) {
     EXPECT_EQ(Preferences::GetInt("float", 7), 7) << "must return the default for a value of another type";
     EXPECT_FALSE(Preferences::HasKey("deleted"));
     EXPECT_FALSE(Preferences::HasKey("unsaved"));
-    // Subfolders are cleared when a new version starts, so the file must not be in one.
+    // Subfolders are cleared when a new version starts, so the preferences must not be in one.
     EXPECT_THAT(Files::List(folder), ElementsAre("Preferences.json"));
 
     Preferences::DeleteAll();

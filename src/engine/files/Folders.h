@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// The folders of the program's files. No path ends in "/".
+/// Paths of the program's folders, without a trailing "/".
 class Folders {
 public:
-    /// Folder of the files that were installed with the program. Read only.
+    /// Folder with the files that were installed with the program. Read-only.
     static const std::string& ApplicationData();
-    /// Folder of raw files that were installed with the program: `ApplicationData` + "/StreamingAssets".
+    /// Folder with raw files that were installed with the program: "StreamingAssets" in `ApplicationData`.
     static const std::string& StreamingAssets();
     /// Writable folder that is kept between runs. Its subfolders may be cleared when a new version starts.
     static const std::string& PersistentData();

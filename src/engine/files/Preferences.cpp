@@ -22,17 +22,17 @@ struct PreferenceState {
     std::map<std::string, Value> values;
     bool loaded = false;
     bool changed = false;
-    /// Whether the file exists, but couldn't be read.
+    /// Whether the file exists but couldn't be read.
     bool unread = false;
 };
 
-/// Returns the path of the preferences. They aren't in a subfolder, because those are cleared when a new version
+/// Returns the path of the preferences file. It isn't in a subfolder, because subfolders are cleared when a new version
 /// starts.
 std::string PathOfFile() {
     return Folders::PersistentData() + "/Preferences.json";
 }
 
-/// Doesn't use `Json`, because that only accepts valid UTF-8, and scripts may store any bytes.
+/// Doesn't use `Json`, which only accepts valid UTF-8: scripts may store any bytes.
 bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) {
     rapidjson::Document file;
     file.Parse<rapidjson::kParseNanAndInfFlag | rapidjson::kParseIterativeFlag>(bytes.data(), bytes.size());
@@ -55,8 +55,8 @@ void Load(PreferenceState& state) {
     Debug::LogError("Broken preferences, kept as {0}.broken", path);
 }
 
-/// Renames a file that couldn't be read, instead of overwriting it. The file may become readable again, and contains
-/// the ID with which a guest signs in. Returns false if the disk isn't accessible.
+/// Renames a preferences file that couldn't be read, instead of overwriting it. The file contains a guest's login ID,
+/// and may become readable again. Returns false if the file can't be renamed.
 bool SetAsideUnreadable(const std::string& path) {
     std::error_code failure;
     Files::Delete(path + ".broken");
@@ -80,7 +80,7 @@ T Get(const std::string& key, const T& default_) {
     return value ? *value : default_;
 }
 
-/// Returns the number in a stored string. Needed because scripts only store strings.
+/// If the stored string contains a number, returns that number. Needed because scripts store all values as strings.
 std::optional<double> NumberInText(const std::string& key) {
     const auto found = State().values.find(key);
     const auto* text = found == State().values.end() ? nullptr : std::get_if<std::string>(&found->second);

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// The player's settings: a number or string for each key, in a file in the persistent data folder. If a value is
-/// missing or has another type, the default is returned. A string that contains a number can also be read as a number.
+/// The player's settings, stored by key in a file in the persistent data folder. The getters return `default_` if the
+/// value is missing or has another type. `GetInt` and `GetFloat` also accept strings that contain a number.
 class Preferences {
 public:
     using Value = std::variant<int32_t, float, std::string>;
@@ -21,7 +21,7 @@ public:
     static void SetFloat(const std::string& key, float value);
     static void SetString(const std::string& key, const std::string& value);
 
-    /// Returns a value of any type.
+    /// Returns the stored value, whatever its type. Empty if the key doesn't exist.
     static std::optional<Value> Find(const std::string& key);
     static void Set(const std::string& key, Value value);
 
@@ -29,8 +29,8 @@ public:
     static void DeleteKey(const std::string& key);
     static void DeleteAll();
 
-    /// Writes the file if anything has changed. This also happens when the game pauses, quits or switches to another
-    /// stage.
+    /// Writes the file if any value has changed. The game also saves the preferences when it is paused, quits or
+    /// switches to another stage.
     static bool Save();
 };
 

@@ -29,8 +29,8 @@ ImRect AreaOf(const Rect& rect) {
 
 }  // namespace
 
-/// Dear ImGui handles the pointer and creates the boxes. We draw the text, because ImGui's font has no Chinese
-/// characters.
+/// Dear ImGui handles the pointer and creates the boxes. We draw the text ourselves, because ImGui's font has no
+/// Chinese characters.
 struct GuiState {
     struct Entry {
         Ref<Component> owner;
@@ -83,7 +83,8 @@ struct GuiState {
                          ImGuiWindowFlags_NoNav | ImGuiWindowFlags_NoSavedSettings);
     }
 
-    /// Follows the finger that has pressed a control. Other fingers may be using the stick at the same time.
+    /// Follows the finger that pressed a control. Other fingers are ignored, because they may be using the game's own
+    /// controls.
     void FollowPointer(ImGuiIO& io) {
         for (const Touch& touch : Touches::All()) {
             if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers))
@@ -111,7 +112,7 @@ struct GuiState {
         return ImHashData(&rect, sizeof rect, ImU32(kind) + 1);
     }
 
-    /// Returns whether the control was clicked. Changes `fill` if the pointer is on the control.
+    /// Returns whether the control was clicked. If the pointer is on the control, changes the colour `fill`.
     static bool Press(ImGuiID id, const Rect& rect, ImU32& fill) {
         bool hovered = false, held = false;
         ImGui::KeepAliveID(id);
@@ -132,8 +133,8 @@ struct GuiState {
         for (const ImDrawIdx index : boxes.IdxBuffer) picture.indices.push_back(first + index);
     }
 
-    /// Text on a control shrinks until it fits. Free text may be larger than its rectangle, and has an outline to stand
-    /// out from the scene.
+    /// Draws text. Text on a control is shrunk to fit. Free text may extend beyond its rectangle, and has an outline to
+    /// stand out from the scene.
     void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, bool isFree) {
         const float padding = isFree ? 0 : kGuiPadding;
         layout.Build(text, {.size = float(style.fontSize),
@@ -159,7 +160,7 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// The areas of the last frame's controls that receive the pointer.
+    /// Areas covered by the last frame's controls, where the GUI receives the pointer.
     std::vector<Rect> lastCovers;
     std::optional<int> finger;
     TextLayout layout;

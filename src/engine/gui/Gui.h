@@ -19,7 +19,7 @@ struct GuiStyle {
     int fontSize = 16;
     Color textColor = Color::White();
     FontStyle fontStyle = FontStyle::Normal;
-    /// If empty, the control's default is used.
+    /// If empty, the control's default alignment is used.
     std::optional<Alignment> alignment;
 };
 
@@ -32,16 +32,16 @@ struct GuiControl {
     Color textColor;
 };
 
-/// The immediate-mode GUI of the developer tools. It is drawn above all canvases, and receives the pointer before them.
-/// Rectangles are in pixels from the top left of the screen. A control is identified by its rectangle, which should
-/// therefore stay the same from frame to frame.
+/// Immediate-mode GUI for developer tools. It is drawn above all canvases, and receives the pointer before they do.
+/// Rectangles are in pixels, measured from the top left of the screen. A control is identified by its rectangle, which
+/// should therefore stay the same in each frame.
 class Gui {
 public:
     void Label(const Rect& rect, std::string_view text, const GuiStyle& style = {});
     void Box(const Rect& rect, std::string_view title = {}, const GuiStyle& style = {});
     /// Returns true in the frame in which the button is clicked.
     bool Button(const Rect& rect, std::string_view text, const GuiStyle& style = {});
-    /// `Toggle`, `Slider` and `ChoiceGrid` return the new value.
+    /// `Toggle`, `Slider` and `ChoiceGrid` return the control's new value.
     bool Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style = {});
     float Slider(const Rect& rect, float value, float min, float max);
     int ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
@@ -49,8 +49,8 @@ public:
 
     /// Returns the controls of the last frame, in the order in which they were added.
     static std::span<const GuiControl> Controls();
-    /// Returns the triangles of the last frame's controls for the text shader, in pixels from the bottom left. Null if
-    /// there are no controls.
+    /// Returns the triangles that draw the last frame's controls with the text shader, in pixels from the bottom left.
+    /// Null if there are no controls.
     static const VertexStream* Picture();
 
 private:

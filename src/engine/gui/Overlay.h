@@ -6,11 +6,11 @@ namespace Quillory {
 
 class Component;
 
-/// A second base class for components that show controls of the immediate-mode GUI:
-/// `class Meter : public Component, Overlay { Meter() : Overlay(this) {} ... }`.
+/// A second base class for components that draw an immediate-mode GUI: `class Meter : public Component, Overlay {
+/// Meter() : Overlay(this) {} ... }`.
 class Overlay {
 public:
-    /// Called once per frame, after the late callbacks, while the component is enabled and active.
+    /// Called once per frame, after `LateUpdate`, while the component is enabled and its object is active.
     virtual void OnOverlay(Gui& gui) = 0;
 
 protected:

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class Tracked;
 
-/// A key that types a character has the code of that character, in lower case.
+/// The code of a character key is its character, in lower case.
 enum class KeyCode {
     None = 0,
     Backspace = 8,
@@ -84,15 +84,16 @@ enum class KeyCode {
     Count
 };
 
-/// Either a key press, which may be a repeated one, or a typed character.
+/// Either a key press, which may be an automatic repeat, or a typed character.
 struct KeyStroke {
     KeyCode key = KeyCode::None;
     char32_t character = 0;
     bool shift = false, control = false;
 };
 
-/// The device's keys. `Escape` is also the back key. Presses and releases take effect at the start of the next frame.
-/// If a key is pressed and released between frames, both `WentDown` and `WentUp` are true in the next one.
+/// The device's keys. `Escape` is also the back key of mobile devices. Presses and releases take effect at the start of
+/// the next frame. If a key is pressed and released between two frames, both `WentDown` and `WentUp` are true in the
+/// next frame.
 class Keyboard {
 public:
     static bool IsDown(KeyCode key);
@@ -103,14 +104,15 @@ public:
     /// Returns this frame's key presses and typed characters, in order.
     static std::span<const KeyStroke> Strokes();
 
-    /// Returns the input field that receives typed text, or null. While there is one, keys should not control the game.
+    /// Returns the input field that receives typed text, or null. While text is being typed, keys shouldn't control the
+    /// game.
     static const Tracked* TextReceiver();
     static void SetTextReceiver(const Tracked* receiver);
 
-    /// The window calls these functions to report keys, and tests to simulate them.
+    /// The window calls these functions to report key events, and tests call them to simulate events.
     static void Press(KeyCode key);
     static void Release(KeyCode key);
-    /// Adds text from the keyboard, an input method or the clipboard.
+    /// Adds text that was typed, composed by an input method, or pasted from the clipboard.
     static void Type(std::string_view text);
 };
 

@@ -13,7 +13,7 @@ constexpr int32_t kMouseFinger = 0;
 struct MouseFrame {
     Vector2 position, delta;
     float wheel = 0;
-    /// One bit per button.
+    /// Bit masks with one bit per button.
     unsigned down = 0, wentDown = 0, wentUp = 0;
 };
 

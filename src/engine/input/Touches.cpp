@@ -25,7 +25,7 @@ struct Fingers : Tracked {
     static Fingers& Get() { return Runtime::State<Fingers>(); }
 
     void BeginFrame();
-    /// Returns false if the report has to wait for the next frame.
+    /// Applies a report to the touches. Returns false if the report has to wait for the next frame.
     bool Apply(const FingerReport& report);
     void Report(int32_t fingerId, Kind kind, Vector2 value = {}) {
         if (std::isfinite(value.x) && std::isfinite(value.y)) reports.push_back({fingerId, kind, value});

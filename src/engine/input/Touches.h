@@ -9,14 +9,14 @@ namespace Quillory {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
 
-/// A finger in the current frame. Positions are in pixels from the bottom left.
+/// A finger's touch in the current frame. Positions are in pixels from the bottom left.
 struct Touch {
     int32_t fingerId = 0;
     TouchPhase phase = TouchPhase::Began;
     Vector2 position;
     /// Movement since the last frame.
     Vector2 deltaPosition;
-    /// Where the finger was put down.
+    /// Position at which the finger was put down.
     Vector2 pressPosition;
     /// Maximum distance from `pressPosition` so far.
     float maxDistance = 0;
@@ -24,22 +24,22 @@ struct Touch {
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };
 
-/// The fingers on the screen. Changes take effect at the start of the next frame. Even the shortest touch begins in one
-/// frame and ends in a later one.
+/// The fingers that touch the screen. Changes take effect at the start of the next frame. Even the shortest touch
+/// begins in one frame and ends in a later one.
 class Touches {
 public:
-    /// A simulated finger with which the mouse turns the view. It never hits a widget.
+    /// ID of a simulated finger, with which the mouse turns the view. It never presses a widget.
     static constexpr int32_t kLookFinger = 100;
 
-    /// Returns all touches, the oldest first. They don't change during a frame.
+    /// Returns all touches, the oldest first. The touches don't change during a frame.
     static std::span<const Touch> All();
     static size_t Count() { return All().size(); }
     /// Returns null if that finger isn't on the screen.
     static const Touch* Find(int32_t fingerId);
 
-    /// The window calls these functions to report fingers, and tests to simulate them. Pressing a finger that is
-    /// already down moves it; any other call for a finger that isn't down is ignored. With `first`, the touch comes
-    /// first in `All`.
+    /// The window calls these functions to report touches, and tests call them to simulate touches. `Press` moves a
+    /// finger that is already down. The other functions ignore fingers that aren't down. If `first` is true, the touch
+    /// becomes the first one in `All`.
     static void Press(int32_t fingerId, Vector2 position, bool first = false);
     static void Move(int32_t fingerId, Vector2 position);
     /// Reports a movement of the finger without changing its position.

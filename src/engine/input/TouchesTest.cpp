@@ -7,7 +7,7 @@ namespace Quillory {
 
 class TouchesTest : public GameTest {
 protected:
-    /// Runs a frame and returns its touches: finger, phase, x and movement in x.
+    /// Runs a frame. Returns the finger, phase, x position and x movement of each touch.
     std::string Next() {
         RunFrames(1);
         std::string text;

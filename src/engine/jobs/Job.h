@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Lifetime of a job's buffers, which limits how long the job may run.
+/// How long a job may run before the game waits for it: until the end of the frame (`Temp`), for a few frames
+/// (`TempJob`), or without a limit (`Persistent`).
 enum class Allocator { Temp = 2, TempJob = 3, Persistent = 4 };
 
 /// Work that runs in parallel with the game.
@@ -13,7 +14,7 @@ class Job {
 public:
     virtual ~Job() = default;
 
-    /// Returns whether the work has finished. Never waits.
+    /// Returns whether the work has finished, without waiting.
     virtual bool Done() const = 0;
     virtual void Wait() = 0;
 
@@ -34,8 +35,8 @@ public:
     explicit JobHandle(std::shared_ptr<Job> job) : mJob(std::move(job)) {}
 
     explicit operator bool() const { return mJob != nullptr; }
-    /// Returns whether the job has finished, without waiting. Unless `Complete` was called, this is false for the rest
-    /// of the frame in which the job was scheduled, so that runs depend less on the speed of threads.
+    /// Returns whether the job has finished, without waiting. Always returns false in the frame in which the job was
+    /// scheduled, unless `Complete` was called. This way, the game's behaviour depends less on the speed of threads.
     bool IsCompleted() const;
     /// Waits until the job has finished.
     void Complete() const;

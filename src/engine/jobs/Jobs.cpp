@@ -34,11 +34,11 @@ struct Workers {
     void Add(const std::shared_ptr<RangeJob>& job);
     void Run();
     std::shared_ptr<RangeJob> Next();
-    /// Wakes up to `maxCount` idle workers. The caller must hold `lock`, which also protects the fields below.
+    /// Wakes up to `maxCount` idle workers. The caller must hold `lock`, which also protects all fields below.
     void Wake(size_t maxCount);
 
     std::mutex lock;
-    /// Idle workers. Each has its own condition variable, so that only as many wake up as there is work for.
+    /// Idle workers. Each has its own condition variable, so that no more workers wake up than are needed.
     std::vector<std::condition_variable*> sleepers;
     /// Notified whenever a job has finished.
     std::condition_variable done;
@@ -48,7 +48,7 @@ struct Workers {
     bool threaded = true;
 };
 
-/// Calls a function for a range of indices, in batches, on all threads that are free.
+/// Calls a function for a range of indices, in batches, on all available threads.
 class RangeJob final : public Job {
 public:
     RangeJob(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work, std::shared_ptr<RangeJob> after)
@@ -66,7 +66,8 @@ public:
         if (mAfter && mAfter->Done()) mAfter = nullptr;
         return !mAfter;
     }
-    /// Processes batches until none is left. Other threads may still be busy with their last batch when this returns.
+    /// Processes batches until none are left. Other threads may still be working on their last batch when this function
+    /// returns.
     void Work(Workers& workers);
 
 private:
@@ -75,11 +76,11 @@ private:
     const Delegate<void(size_t, size_t)> mWork;
     const size_t mCount, mBatch;
     std::atomic<size_t> mNext = 0, mDone = 0;
-    /// `End` sets this and wakes workers for the next job under the same lock. Otherwise, `Ready` could clear the next
-    /// job's `mAfter` in between, and `End` would no longer find that job.
+    /// `End` sets this and looks for waiting jobs under the same lock. Otherwise, `Ready` could reset the `mAfter` of a
+    /// waiting job in between, and `End` wouldn't wake any workers for that job.
     std::atomic<bool> mEnded = false;
     std::shared_ptr<RangeJob> mAfter;
-    /// Reports the job as background work until its last call has returned.
+    /// Marks the job as background work until all calls have returned.
     std::optional<BackgroundWork> mBusy;
 };
 
@@ -116,7 +117,8 @@ void RangeJob::Wait() {
     workers.done.wait(guard, [this] { return Done(); });
 }
 
-/// Several jobs behind one handle. Scheduling another job after this one makes the main thread wait for all of them.
+/// Combines several jobs in one handle. If another job is scheduled to run after this one, the main thread first waits
+/// for all of them.
 class JoinedJobs final : public Job {
 public:
     explicit JoinedJobs(std::span<const JobHandle> jobs) : mJobs(jobs.begin(), jobs.end()) {}
@@ -132,7 +134,7 @@ private:
     std::vector<JobHandle> mJobs;
 };
 
-/// Returns the memory pool for jobs. It is never released, because handles may outlive `Runtime`.
+/// Returns the memory pool for jobs. The pool is never released, because handles may outlive `Runtime`.
 std::pmr::polymorphic_allocator<RangeJob> JobMemory() {
     static auto* const pool = new std::pmr::synchronized_pool_resource();
     return pool;
@@ -169,7 +171,7 @@ void Workers::Wake(size_t maxCount) {
     }
 }
 
-/// The loop of a worker thread. Before it ends, all queued jobs are finished.
+/// The main loop of a worker thread. Finishes all queued jobs before it returns.
 void Workers::Run() {
     std::condition_variable woken;
     std::unique_lock guard(lock);

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Runs functions on worker threads. Until a job is completed, nothing else may access the data that it writes, and no
-/// two calls may write the same element. This makes the result the same on every run.
+/// Runs functions on worker threads. Until a job is completed, nothing else may access the data that the job writes,
+/// and no two calls may write the same element. Results then don't depend on the timing of threads.
 class Jobs {
 public:
     /// Runs `work` on a worker thread as soon as the job `after` has finished.
@@ -24,21 +24,21 @@ public:
         return ScheduleRanges(count, batch, range, after);
     }
 
-    /// Calls `work(from, to)` for each batch of indices. If `work` is a bound method, this allocates no memory once
-    /// earlier jobs have filled the pool.
+    /// Calls `work(from, to)` for each batch of indices. If `work` is a bound method, this allocates no memory as long
+    /// as the pool still has memory from earlier jobs.
     static JobHandle ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
                                     const JobHandle& after = {});
 
-    /// Like `ScheduleParallel`, but waits until all calls have finished. The calling thread takes part in the work.
+    /// Like `ScheduleParallel`, but waits until all calls have finished. The calling thread does part of the work.
     template <class Work>
     static void ParallelFor(size_t count, size_t batch, Work&& work) {
         ScheduleParallel(count, batch, std::ref(work)).Complete();
     }
 
-    /// Returns a handle that is completed when all the given jobs are.
+    /// Returns a handle that is completed when all the given jobs are completed.
     static JobHandle Join(std::span<const JobHandle> jobs);
 
-    /// Without threads, a job runs as soon as it is scheduled, so that runs are exactly repeatable.
+    /// If `use` is false, each job runs immediately when it is scheduled, so that runs are exactly repeatable.
     static void UseThreads(bool use);
 };
 

@@ -28,7 +28,7 @@ TEST_F(JobsTest, RunsAfterJobItDependsOn) {
     const auto values = std::make_shared<NativeArray<int>>(500);
     JobHandle last;
     for (int round = 0; round < 50; ++round) {
-        // Each round reads what other threads wrote in the previous one.
+        // Each round reads the values that other threads wrote in the previous round.
         const auto next = std::make_shared<NativeArray<int>>(500);
         last = Jobs::ScheduleParallel(
             500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
@@ -42,7 +42,7 @@ TEST_F(JobsTest, RunsAfterJobItDependsOn) {
 TEST_F(JobsTest, SmallJobsFinishWithoutBeingWaitedFor) {
     std::atomic<int> done = 0;
     int wanted = 0;
-    // Between rounds, the workers fall asleep or are about to.
+    // Between two rounds, the workers go to sleep, or are about to.
     for (int round = 0; round < 1000; ++round) {
         JobHandle last;
         for (int i = 0; i <= round % 5; ++i, ++wanted)
@@ -58,7 +58,7 @@ TEST_F(JobsTest, StartsAfterJobThatMainThreadFinished) {
         std::atomic<bool> done = false;
         const JobHandle first = Jobs::Schedule([&] {
             endedByMain += std::this_thread::get_id() == main;
-            // Long enough for the workers to fall asleep.
+            // This is long enough for the workers to go to sleep.
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         });
         Jobs::Schedule([&] { done = true; }, first);

@@ -32,7 +32,7 @@ inline Color Lerp(const Color& from, const Color& to, float part) {
 struct Color32 {
     uint8_t r = 0, g = 0, b = 0, a = 255;
 
-    /// Rounds to the nearest colour.
+    /// Rounds each channel to the nearest byte.
     static Color32 Of(const Color& color) {
         const auto byte = [](float value) { return static_cast<uint8_t>(Clamp01(value) * 255 + 0.5f); };
         return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};

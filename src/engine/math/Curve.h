@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A point of a curve, with the slopes before and after it. An infinite slope makes a step.
+/// A point on a curve, with the slopes before and after the point. An infinite slope creates a step.
 struct Keyframe {
     float time = 0;
     float value = 0;
@@ -16,8 +16,8 @@ struct Keyframe {
     bool operator==(const Keyframe&) const = default;
 };
 
-/// A value over time, with cubic interpolation between the keys. Before the first key and after the last one, it stays
-/// constant. Without keys, it is 0.
+/// A value that changes over time, with cubic interpolation between keys. The value is constant before the first key
+/// and after the last one. A curve without keys is always 0.
 class Curve {
 public:
     Curve() = default;
@@ -29,13 +29,13 @@ public:
     const std::vector<Keyframe>& Keys() const { return mKeys; }
     float EndTime() const { return mKeys.empty() ? 0 : mKeys.back().time; }
 
-    /// Returns the key's index. If there is already a key at that time, or the key isn't finite, returns -1 and changes
-    /// nothing.
+    /// Returns the index of the new key. If the key isn't finite, or there is already a key at that time, returns -1
+    /// and changes nothing.
     int AddKey(const Keyframe& key);
-    /// Adds a key, and smooths the tangents of the key and its two neighbours.
+    /// Adds a key, and smooths the tangents of this key and its two neighbours.
     int AddKey(float time, float value);
     void Clear() { mKeys.clear(); }
-    /// Sets both tangents to the mean of the slopes to the neighbouring keys.
+    /// Sets both tangents to the average slope of the two segments next to the key.
     void SmoothTangents(size_t index);
 
     bool operator==(const Curve&) const = default;

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The part of the world that a camera sees.
+/// A camera's view frustum.
 struct Frustum {
     /// `worldToClip` is the projection matrix times the view matrix.
     explicit Frustum(const Matrix4x4& worldToClip) {
@@ -19,7 +19,7 @@ struct Frustum {
     /// Left, right, bottom, top, near, far. Their normals point inwards.
     Plane planes[6];
 
-    /// Returns false only if the box is completely outside one of the planes.
+    /// Returns false only if the box is completely behind one of the planes.
     bool Intersects(const Bounds& box) const {
         for (const Plane& plane : planes) {
             if (plane.SignedDistance(box.center) < -Dot(Abs(plane.normal), box.extents)) return false;

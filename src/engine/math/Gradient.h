@@ -14,8 +14,8 @@ struct GradientKey {
     bool operator==(const GradientKey&) const = default;
 };
 
-/// A colour over time, with linear interpolation between the keys. Before the first key and after the last one, it
-/// stays constant. Without keys, it is white.
+/// A colour that changes over time, with linear interpolation between keys. The colour is constant before the first key
+/// and after the last one. A gradient without keys is always white.
 struct Gradient {
     /// Sorted by time.
     std::vector<GradientKey> keys;

@@ -14,9 +14,9 @@ struct Matrix4x4 {
     static Matrix4x4 FromAxes(const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& origin) {
         return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1}};
     }
-    /// Scales first, then rotates, then moves.
+    /// Returns a matrix that scales, then rotates, then translates.
     static Matrix4x4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-    /// Both projections look along -z, and map the visible space to -1..1 on all three axes.
+    /// Both projections look along -z, and map the visible volume to -1..1 on all three axes.
     static Matrix4x4 Perspective(float verticalDegrees, float aspect, float nearPlane, float farPlane);
     static Matrix4x4 Ortho(float left, float right, float bottom, float top, float nearPlane, float farPlane);
 
@@ -32,7 +32,7 @@ struct Matrix4x4 {
     }
     bool operator==(const Matrix4x4&) const = default;
 
-    /// Includes the perspective division. Returns zero if that would be a division by zero.
+    /// Includes the perspective division. Returns zero instead of dividing by zero.
     Vector3 MultiplyPoint(const Vector3& point) const;
     Vector3 MultiplyPoint3x4(const Vector3& point) const { return MultiplyVector(point) + Position(); }
     Vector3 MultiplyVector(const Vector3& v) const {
@@ -43,7 +43,7 @@ struct Matrix4x4 {
     /// Returns `Zero` if there is no inverse.
     Matrix4x4 Inverse() const;
     Matrix4x4 Transposed() const;
-    /// Returns whether the matrix turns left-handed coordinates into right-handed ones.
+    /// Returns whether the matrix mirrors its input, turning left-handed coordinates into right-handed ones.
     bool Mirrors() const { return Dot(Cross(Column(0).Xyz(), Column(1).Xyz()), Column(2).Xyz()) < 0; }
 };
 

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A number that is constant or changes over time. It can also be a range with a lower and an upper limit. Modes with a
-/// single value use the fields that end in "Max".
+/// A number, or a range from which a number is chosen. Both may be constant or change over time. Modes without a range
+/// use the fields that end in "Max".
 struct MinMaxCurve {
     enum class Mode { Constant, Curve, TwoCurves, TwoConstants };
 
@@ -18,12 +18,12 @@ struct MinMaxCurve {
 
     Mode mode = Mode::Constant;
     float constantMin = 0, constantMax = 0;
-    /// Multiplies the values of the curves. Doesn't apply to constants.
+    /// Factor for the values of the curves. Doesn't apply to constants.
     float multiplier = 1;
     Curve curveMin, curveMax;
 
-    /// Returns the value at the given time. For a range, `blend` selects the value between the lower limit (0) and the
-    /// upper one (1).
+    /// Returns the value at the given time. For a range, `blend` selects a value between the lower limit (0) and the
+    /// upper limit (1).
     float Evaluate(float time, float blend = 1) const {
         if (mode == Mode::Constant) return constantMax;
         if (mode == Mode::TwoConstants) return Lerp(constantMin, constantMax, blend);

@@ -12,7 +12,7 @@ constexpr float kRadiansToDegrees = 57.29578f;
 int32_t ToInt(double value);
 int64_t ToLong(double value);
 
-/// Rounds to the nearest integer. If two are equally near, returns the even one.
+/// Rounds to the nearest integer. Halves are rounded to the even neighbour.
 double RoundHalfEven(double value);
 inline int32_t RoundToInt(double value) {
     return ToInt(RoundHalfEven(value));
@@ -34,16 +34,16 @@ constexpr float InverseLerp(float from, float to, float value) {
 /// Moves by at most `step` towards `to`.
 float MoveTowards(float from, float to, float step);
 
-/// Wraps the value into [0, length], even if it is negative.
+/// Wraps the value into [0, length]. Also works for negative values.
 float Repeat(float value, float length);
 
-/// Returns the shortest turn from one angle to another, in (-180, 180].
+/// Returns the shortest rotation from one angle to another, in degrees. The result is in (-180, 180].
 float DeltaAngle(float from, float to);
-/// Interpolates along the shorter arc, without wrapping the result: halfway from 350 to 20 is 365.
+/// Interpolates between two angles along the shorter arc. The result isn't wrapped: halfway from 350 to 20 is 365.
 float LerpAngle(float from, float to, float part);
 
-/// Moves towards `to` like a spring that arrives after about `smoothTime` seconds and never overshoots. Call this in
-/// each frame, with the same variable for `velocity`.
+/// Moves towards `to` like a spring, without overshooting. Arrives after about `smoothTime` seconds. Call this in each
+/// frame, and pass the same variable for `velocity` each time.
 float SmoothDamp(float from, float to, float& velocity, float smoothTime, float deltaTime, float maxSpeed = 1e30f);
 
 }  // namespace Quillory

@@ -14,7 +14,8 @@ float Wrap(float radians) {
     return degrees >= 360.0f ? 0.0f : degrees;
 }
 
-/// Returns the rotation to these axes, which must be left-handed, normalised and perpendicular to each other.
+/// Returns the rotation whose right, up and forward axes are the given vectors. The vectors must be normalised,
+/// perpendicular to each other and left-handed.
 Quaternion FromAxes(const Vector3& right, const Vector3& up, const Vector3& forward) {
     const float trace = right.x + up.y + forward.z;
     if (trace > 0) {
@@ -96,7 +97,7 @@ bool Quaternion::operator==(const Quaternion& b) const {
 Vector3 Quaternion::EulerAngles() const {
     const float sine = 2 * (w * x - y * z);
     if (std::abs(sine) > 0.999999f) {
-        // When looking straight up or down, yaw and roll turn around the same axis. Return the whole turn as yaw.
+        // When looking straight up or down, yaw and roll rotate around the same axis. Return the whole rotation as yaw.
         const float pitch = std::copysign(90.0f * kDegreesToRadians, sine);
         return {Wrap(pitch), Wrap(2 * std::atan2(y, w)), 0};
     }

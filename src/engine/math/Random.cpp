@@ -13,7 +13,7 @@ namespace Quillory {
 int32_t RandomSequence::Range(int32_t from, int32_t to) {
     if (to <= from) return from;
     const uint64_t count = static_cast<uint64_t>(int64_t(to) - from);
-    // Use the upper half of the product. This needs no division, and its bias is below one in 2^32.
+    // Use the upper half of the product instead of a remainder. This is faster, and the bias is less than one in 2^32.
     const uint64_t drawn = (Next() >> 32) * count >> 32;
     return static_cast<int32_t>(from + static_cast<int64_t>(drawn));
 }

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// An independent sequence of random numbers, for effects and jobs, which must not change the game's own sequence.
+/// An independent sequence of random numbers. Used by effects and jobs, which must not influence the random numbers of
+/// the game itself.
 class RandomSequence {
 public:
     explicit RandomSequence(uint64_t seed = 0x51A7E5EEDull) : mState(seed) {}
@@ -20,7 +21,7 @@ public:
     }
     /// Returns a number from 0 to 1, both included.
     float Value() { return static_cast<float>(Next() >> 40) / static_cast<float>((1 << 24) - 1); }
-    /// These functions work as in `Random`.
+    /// These functions work like those in `Random`.
     int32_t Range(int32_t from, int32_t to);
     float Range(float from, float to) { return from + (to - from) * Value(); }
     Vector2 InsideUnitCircle();
@@ -31,7 +32,7 @@ private:
     uint64_t mState;
 };
 
-/// The game's random numbers. The same seed always produces the same sequence.
+/// The game's random numbers. The same seed always produces the same numbers.
 class Random {
 public:
     static void Seed(uint64_t seed);
@@ -39,12 +40,12 @@ public:
     static void SeedFromSystem();
     /// Returns an integer from `from` to `to - 1`. If that range is empty, returns `from`.
     static int32_t Range(int32_t from, int32_t to);
-    /// Returns a number between the limits, both included.
+    /// Returns a number from `from` to `to`, both included.
     static float Range(float from, float to);
     /// Returns a number from 0 to 1, both included.
     static float Value();
 
-    /// These functions return evenly distributed points.
+    /// These functions return uniformly distributed points.
     static Vector2 InsideUnitCircle();
     static Vector3 InsideUnitSphere();
     static Vector3 OnUnitSphere();

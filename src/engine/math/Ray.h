@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A ray. Its direction is normalised, or zero if it was created with a zero vector.
+/// A ray with a normalised direction. If the ray was created with a zero vector, the direction is zero.
 struct Ray {
     Ray() = default;
     Ray(const Vector3& from, const Vector3& along) : origin(from), direction(along.Normalized()) {}
@@ -17,7 +17,7 @@ struct Ray {
     Vector3 GetPoint(float distance) const { return origin + direction * distance; }
 };
 
-/// A plane: all points whose `SignedDistance` is 0. The normal is a unit vector, and points to the front.
+/// A plane: all points whose `SignedDistance` is 0. The normal is a unit vector that points to the front.
 struct Plane {
     Vector3 normal = Vector3::Up();
     float distance = 0;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// An axis-aligned rectangle. `x` and `y` are its lowest coordinates.
+/// An axis-aligned rectangle. `x` and `y` are the minimum coordinates.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
@@ -20,7 +20,7 @@ struct Rect {
     Vector2 Center() const { return {x + width / 2, y + height / 2}; }
     bool Empty() const { return !(width > 0 && height > 0); }
 
-    /// Returns whether the point is inside. The edges at `x` and `y` are included, the opposite ones aren't.
+    /// Returns whether the point is inside. The edges at `x` and `y` belong to the rectangle; the opposite edges don't.
     bool Contains(Vector2 point) const { return point.x >= x && point.x < XMax() && point.y >= y && point.y < YMax(); }
     bool Overlaps(const Rect& b) const { return b.XMax() > x && b.x < XMax() && b.YMax() > y && b.y < YMax(); }
     /// Returns an empty rectangle if the two don't overlap.

@@ -26,7 +26,7 @@ struct Vector2 {
     Vector2 Normalized() const;
 };
 
-/// x points right, y up and z forward. In metres.
+/// In metres. x points right, y up and z forward.
 struct Vector3 {
     float x = 0, y = 0, z = 0;
 
@@ -47,7 +47,7 @@ struct Vector3 {
     Vector3& operator+=(const Vector3& b) { return *this = *this + b; }
     Vector3& operator-=(const Vector3& b) { return *this = *this - b; }
     Vector3& operator*=(float scale) { return *this = *this * scale; }
-    /// Vectors less than 1e-5 apart are equal.
+    /// Vectors that are less than 1e-5 apart count as equal.
     bool operator==(const Vector3& b) const;
 
     float SquaredLength() const { return x * x + y * y + z * z; }
@@ -102,13 +102,13 @@ Vector3 Project(const Vector3& v, const Vector3& onto);
 Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal);
 
 Vector3 Reflect(const Vector3& v, const Vector3& normal);
-/// Like `Angle`, but negative if the turn from `a` to `b` is counter-clockwise, as seen from the tip of the axis.
+/// Like `Angle`, but negative if the rotation from `a` to `b` is counter-clockwise, as seen from the tip of the axis.
 float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis);
 Vector3 ClampMagnitude(const Vector3& v, float longest);
 /// Interpolates the direction and the length separately. `part` is clamped to 0..1.
 Vector3 Slerp(const Vector3& from, const Vector3& to, float part);
-/// Moves towards `to` like a spring that arrives after about `smoothTime` seconds and never overshoots. Call this in
-/// each frame, with the same variable for `velocity`.
+/// Moves towards `to` like a spring, without overshooting. Arrives after about `smoothTime` seconds. Call this in each
+/// frame, and pass the same variable for `velocity` each time.
 Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
                    float maxSpeed = 1e30f);
 

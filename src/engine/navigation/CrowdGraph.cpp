@@ -16,7 +16,7 @@ struct CrowdGraph::Shared {
         NavPath path;
     };
 
-    /// A searcher can only be used by one thread at a time, so each search borrows one.
+    /// Each search borrows a searcher, because a searcher can only be used by one thread at a time.
     std::unique_ptr<Searcher> Borrow() {
         const std::lock_guard lock(mutex);
         if (idle.empty()) return std::make_unique<Searcher>(mesh);
@@ -80,7 +80,7 @@ bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vect
     for (size_t i = 1; found && i < stops.size(); ++i) {
         searcher->query.FindPath(onMesh(stops[i - 1]), onMesh(stops[i]), {}, searcher->path);
         found = path.status == NavPathStatus::Complete && !path.corners.empty();
-        // Skip the start. Otherwise, a monster would turn back to it whenever it gets a new path.
+        // Skip the start. Otherwise, a monster would turn back to the start whenever it receives a new path.
         if (found) corners.insert(corners.end(), path.corners.begin() + (path.corners.size() > 1), path.corners.end());
     }
     mShared->GiveBack(std::move(searcher));

@@ -8,10 +8,10 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance in metres. Without it, a box of width 0 could miss the ground directly below it.
+/// Tolerance in metres for rounding errors. Without it, a box of width 0 could miss the ground directly below it.
 constexpr float kRounding = 0.0002f;
 
-/// Keeps the nearest point that `fits` accepts.
+/// A Detour query that keeps the nearest point accepted by `fits`.
 template <class Fits>
 class NearestPoint final : public dtPolyQuery {
 public:
@@ -37,15 +37,15 @@ private:
     float mSquared = INFINITY;
 };
 
-/// Returns the nearest point that `fits` accepts. `fits` receives the vector from `point` to a candidate. This check is
+/// Returns the nearest point accepted by `fits`, which receives the vector from `point` to a candidate. This check is
 /// necessary because Detour also finds points outside the box.
 template <class Fits>
 NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
-    // Reject points so far away that their squared distances, which Detour uses, could overflow.
+    // Reject points that are very far away: the squared distances used by Detour could overflow.
     constexpr float kMaxCoordinate = 1e9f;
     if (!(point.SquaredLength() <= kMaxCoordinate * kMaxCoordinate)) return {};
     if (!(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
-    // Clip the box to the mesh. Otherwise Detour would visit every tile that a huge box could cover.
+    // Clip the box to the mesh. Otherwise, Detour would visit every tile that a huge box could cover.
     Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;
     dtVmax(Floats(low), Floats(tile.low));
     dtVmin(Floats(high), Floats(tile.high));
@@ -104,7 +104,7 @@ bool NavMesh::IsLink(NavPolygon polygon) const {
 
 std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavPolygon to) const {
     if (!IsValid(from) || !IsValid(to)) return std::nullopt;
-    // Start from the link: only a link knows which of its ends is on the polygon.
+    // Start from the link: only a link knows which of its ends touches the polygon.
     if (IsLink(to)) std::swap(from, to);
     const dtMeshTile& tile = mTile->Only();
     const dtPoly& polygon = tile.polys[from - mTile->first];
@@ -121,7 +121,7 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
 
 int NavMesh::TriangleAt(const NavLocation& location) const {
     if (!IsValid(location.polygon) || IsLink(location.polygon)) return -1;
-    // Rounding may put a point on an edge outside all triangles, so choose the one that it is deepest inside.
+    // Because of rounding, a point on an edge may be outside all triangles. Choose the triangle that contains it best.
     const auto inside = [&](uint32_t triangle) {
         float least = INFINITY;
         const auto corner = [&](int i) { return mTile->data.Corner(triangle, i % 3) - location.position; };

@@ -8,9 +8,10 @@ namespace Quillory {
 
 namespace {
 
-/// If the object is at least this many metres away from where the agent left it, something else has moved it.
+/// If the object has moved at least this many metres since the agent's last update, something else has moved it.
 constexpr float kMoved = 0.002f;
-/// Maximum step in metres between two lookups of the height. After a longer step, another floor could be nearer.
+/// Maximum distance in metres between two lookups of the ground height. After a longer step, another floor could be
+/// closer.
 constexpr float kStride = 0.5f;
 
 }  // namespace
@@ -117,7 +118,7 @@ void NavMeshAgent::Update() {
         mPending = false;
         mNext = 0;
         Navigation::CalculatePath(mPosition, mDestination, mFilter, mPath);
-        // The first corner is the agent's own position. Skip it, unless a link starts there.
+        // The first corner is the agent's own position. Skip this corner, unless a link starts there.
         if (HasPath() && (mPath.links.empty() || mPath.links[0] != 0)) mNext = 1;
     }
     if (!updatePosition) return;
@@ -131,7 +132,7 @@ void NavMeshAgent::Walk(float way) {
     while (way > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNext];
         Vector3 rest = target - mPosition;
-        // On the ground, the mesh determines the height.
+        // On the ground, the mesh determines the height. On a link, the agent also moves vertically.
         if (!mLink) rest.y = 0;
         const float length = rest.Length(), step = std::min({way, kStride, length});
         way -= step;

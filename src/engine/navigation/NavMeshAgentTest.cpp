@@ -16,7 +16,8 @@ class NavMeshAgentTest : public PhysicsStage {
 protected:
     static NavigationBake& Settings() { return Add<NavigationBake>({}); }
     static NavMeshAgent& AddAgent(const Vector3& position) { return Add<NavMeshAgent>(position, "Player_Collision"); }
-    /// Two floors of 10 by 10 m, 3 m apart, connected by a link along the x axis.
+    /// Creates two floors of 10 by 10 m at different heights, with a gap of 3 m between them. A link along the x axis
+    /// connects them.
     static NavigationLink& AddIslands() {
         AddBox({-6.5f, -0.5f, 0}, {10, 1, 10});
         AddBox({6.5f, 0.5f, 0}, {10, 1, 10});
@@ -33,7 +34,7 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     AddBox({0, 1, 20}, {6, 2, 6});
     const Quaternion slope = Quaternion::Euler(-20, 0, 0);
     AddBox(Vector3{0, 2, 17} + slope * Vector3{0, -0.5f, -4}, {3, 1, 8}).GetTransform().SetRotation(slope);
-    // These three must be ignored: a trigger, a layer that isn't baked, and a collider with a rigidbody.
+    // The baker must ignore these three: a trigger, a collider on an excluded layer, and a collider with a rigidbody.
     AddBox({0, 1, -5}, {70, 2, 1}).SetTrigger(true);
     AddBox({0, 1, -6}, {70, 2, 1}, "Weapon");
     AddBox({0, 1, -7}, {70, 2, 1}).Object().AddComponent<Rigidbody>().SetKinematic(true);

@@ -13,14 +13,15 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
-/// The ground is divided into squares of this many cells, like a chessboard, to limit the size of polygons.
+/// The ground is divided into squares, like a chessboard, to limit the size of polygons. This is the width of a square
+/// in cells.
 constexpr int kSquareCells = 160;
-/// Separate pieces of ground that are smaller than this are left out. In square metres.
+/// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
 
-/// Added to the area of each cell in a dark square, which separates it from the light squares around it.
+/// This bit is set in the area of each cell in a dark square. It keeps Recast from merging dark and light squares.
 constexpr uint8_t kDarkSquare = 16;
-/// Recast reserves area 0 for unwalkable ground, so our areas are shifted by one.
+/// Recast reserves area 0 for unwalkable ground, so our area numbers are shifted by one.
 constexpr uint8_t Marked(int area) {
     return area == kNotWalkableArea ? RC_NULL_AREA : area + 1;
 }
@@ -32,7 +33,7 @@ void ThrowUnless(bool done, const char* step) {
     if (!done) throw Error(Format("the scene is too large or too tangled to {0}", step));
 }
 
-/// Voxelizes the scene, and builds triangles from the walkable voxels.
+/// Voxelizes the scene, and creates triangles from the walkable voxels.
 class Voxels {
 public:
     Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
@@ -52,7 +53,7 @@ public:
         const auto mark = [&](bool walkable) {
             for (const BakeZone& zone : zones) {
                 if ((zone.area != kNotWalkableArea) != walkable) continue;
-                // Extend the zone upwards, because rounding may place the floor up to two cells too high.
+                // Extend the zone upwards, because rounding may raise the floor by up to two cells.
                 rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
                                      Marked(zone.area), *mOpen);
             }
@@ -119,7 +120,7 @@ private:
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
         if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
-        // Recast stores the index of a cell's first span in 24 bits.
+        // Recast stores the index of a cell's first span in 24 bits, which limits the number of spans.
         ThrowUnless(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
                         rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
                     "hold it");
@@ -136,8 +137,8 @@ private:
         }
     }
 
-    /// Makes the inside of a convex solid unwalkable. Recast only sees surfaces, and would find a room inside every
-    /// solid box.
+    /// Makes the inside of a convex solid unwalkable. Recast only knows the surfaces, and would treat the inside of a
+    /// solid box as a room.
     void Fill(const std::vector<Vector3>& surface) {
         const Bounds bounds = Bounds::Around(surface);
         const Vector3 origin{mOpen->bmin[0], mOpen->bmin[1], mOpen->bmin[2]};
@@ -155,13 +156,14 @@ private:
     }
 
     const NavigationBake& mAgent;
-    /// The agent's height and the highest step it can climb, in cells.
+    /// The agent's height and maximum step height, in cells.
     const int mHeight, mClimb;
     rcContext mContext{false};
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Voxelization rounds all heights up. Moves each vertex back onto the highest surface at most `drop` below it.
+/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex down to the highest surface
+/// that is at most `drop` below it.
 void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);

@@ -5,20 +5,21 @@
 namespace Quillory {
 
 struct BakeSolid {
-    /// Three corners per triangle.
+    /// Triangles, with three corners each.
     std::vector<Vector3> surface;
-    /// Whether the shape is convex. The ground inside a convex shape isn't walkable.
+    /// Whether the shape is convex. Ground inside a convex shape isn't walkable.
     bool convex = false;
 };
 
-/// A vertical prism. The ground inside it belongs to `area`.
+/// A vertical prism. Ground inside the prism belongs to `area`.
 struct BakeZone {
     std::array<Vector3, 4> outline;
     float bottom, top;
     int area;
 };
 
-/// Returns the triangles on which the centre of the given agent can be. Throws `Error` if the scene can't be baked.
+/// Returns the navigation mesh for an agent: the ground on which the agent's centre can be. Throws `Error` if the scene
+/// can't be baked.
 NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
                         std::span<const BakeZone> zones);
 

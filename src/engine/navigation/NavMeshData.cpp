@@ -14,7 +14,8 @@ bool IsPointInRange(const Vector3& point) {
            std::abs(point.z) < kMaxCoordinate;
 }
 
-/// Collects vertices. `Add` returns the index of an existing vertex if one is within `kWeldDistance`.
+/// Collects vertices, and merges those that are within `kWeldDistance` of each other. `Add` returns the index of the
+/// vertex.
 class WeldGrid {
 public:
     uint32_t Add(const Vector3& vertex) {

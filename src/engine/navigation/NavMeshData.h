@@ -12,10 +12,10 @@ struct NavLinkData {
     FIELDS(NavLinkData, start, end, bothWays)
 };
 
-/// A navigation mesh as it is stored. Two triangles are neighbours if they share two vertices.
+/// The stored data of a navigation mesh. Two triangles are neighbours if they share two vertices.
 struct NavMeshData {
     std::vector<Vector3> vertices;
-    /// Three per triangle, clockwise as seen from above.
+    /// Three per triangle, in clockwise order as seen from above.
     std::vector<uint32_t> indices;
     /// One per triangle. If empty, all triangles are "Walkable".
     std::vector<uint8_t> areas;
@@ -29,7 +29,7 @@ struct NavMeshData {
 
     /// Throws `Error` if the data is invalid.
     void Check() const;
-    /// Merges vertices less than 0.001 m apart, and removes triangles that collapse. Calls `Check` first.
+    /// Calls `Check`, merges vertices that are less than 0.001 m apart, and removes triangles that have collapsed.
     void Weld();
 };
 

@@ -35,7 +35,7 @@ bool NavMeshQuery::InSight(const NavLocation& from, const NavLocation& to) {
     int length = 0;
     memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &part,
                          Floats(normal), memory.corridor.data(), &length, memory.corridor.size());
-    // The ray ignores height, so check that it didn't end on another floor.
+    // The ray ignores heights, so check that it hasn't ended on another floor.
     return part > 1 && length > 0 && memory.corridor[length - 1] == to.polygon;
 }
 
@@ -45,7 +45,7 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     Memory& memory = *mMemory;
     memory.searching = false;
     memory.filter = ToDetour(filter);
-    // Try the straight line first. The search goes through the middles of edges, which can bend a path over open
+    // Try the straight line first. The search passes through the midpoints of edges, which can bend a path across open
     // ground.
     if (filter.costs == NavFilter().costs && InSight(from, to)) {
         path.status = NavPathStatus::Complete;
@@ -58,7 +58,7 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     if (length == 0) return false;
     const NavPolygon last = memory.corridor[length - 1];
     path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
-    // A partial path must end on the ground, not on a link.
+    // If the goal is unreachable, the path must end on the ground, not on a link.
     if (length > 1 && mMesh->IsLink(last)) --length;
     const Vector3 end = last == to.polygon ? to.position : mMesh->On(memory.corridor[length - 1], to.position).position;
     Straighten(from.position, end, length, path);
@@ -72,7 +72,8 @@ void NavMeshQuery::Straighten(const Vector3& from, const Vector3& to, int length
     int count = 0;
     memory.query.findStraightPath(Floats(from), Floats(to), memory.corridor.data(), length, Floats(memory.corners[0]),
                                   memory.flags.data(), nullptr, &count, length + 2);
-    // Detour skips a portal at the very start of a path, even if it leads to a link. Mark the link here.
+    // Detour skips the first portal if it is exactly at the start of the path, even if it leads to a link. Mark the
+    // link here.
     if (length > 1 && mMesh->IsLink(memory.corridor[1])) {
         const Vector3 way = mMesh->Portal(memory.corridor[0], memory.corridor[1]).value().first - from;
         if (std::hypot(way.x, way.z) < 0.001f) memory.flags[0] |= DT_STRAIGHTPATH_OFFMESH_CONNECTION;

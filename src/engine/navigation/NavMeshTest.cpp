@@ -76,7 +76,7 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
 
 TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     Maze maze(60);
-    // Reverse some of the triangles: both windings are allowed.
+    // Reverse the winding of some triangles: both windings are allowed.
     for (size_t i = 0; i < maze.data.indices.size(); i += 9) std::swap(maze.data.indices[i], maze.data.indices[i + 1]);
     Maze::AddSquare(maze.data, {100, 0, 0}, 2);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
@@ -119,7 +119,7 @@ TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
         const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
-            // Avoid neighbours that only just touch the agent, because it may slide past those.
+            // Avoid neighbours that only just touch the agent, because the agent may slide past them.
             do other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }
@@ -130,7 +130,8 @@ TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
             sonar.BlockCone(-wish, 1);
             return sonar.FreeDirection();
         };
-        // Whether the agent can move this way without coming closer to a neighbour than the sum of their radii.
+        // Returns whether the agent can move in this direction without getting closer to a neighbour than the sum of
+        // their radii.
         const auto free = [&](const Vector3& way, float slack) {
             return Angle(way, -wish) > 57.29f - slack * 100 && std::ranges::none_of(others, [&](const Vector3& other) {
                        return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;

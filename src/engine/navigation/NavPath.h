@@ -8,22 +8,22 @@
 
 namespace Quillory {
 
-/// The areas are "Walkable", "Not Walkable", "Jump" (for links) and "DynamicArea1" to "DynamicArea4". In a mask, bit n
-/// stands for area n.
+/// Ground is divided into areas: "Walkable", "Not Walkable", "Jump" (for links) and "DynamicArea1" to "DynamicArea4".
+/// In a bit mask of areas, bit n represents area n.
 constexpr int kNavAreaCount = 7;
 constexpr int kWalkableArea = 0, kNotWalkableArea = 1, kJumpArea = 2;
 constexpr uint32_t kAllAreas = ~0u;
 
-/// The areas that a path may cross, and the cost per metre in each. Costs below 1 count as 1.
+/// The areas that a path may cross, and the cost per metre in each area. Costs below 1 are raised to 1.
 struct NavFilter {
     uint32_t areas = kAllAreas;
     std::array<float, kNavAreaCount> costs{1, 1, 1, 1, 1, 1, 1};
 };
 
-/// ID of a polygon or link within one mesh; 0 if invalid.
+/// ID of a polygon or link. Only valid for a single mesh; 0 if invalid.
 using NavPolygon = uint32_t;
 
-/// A point on a mesh. Converts to false if none was found.
+/// A point on a mesh. Converts to false if no point was found.
 struct NavLocation {
     Vector3 position;
     NavPolygon polygon = 0;
@@ -33,7 +33,7 @@ struct NavLocation {
 
 enum class NavPathStatus {
     Complete,
-    /// The goal is unreachable. The path ends as near to it as possible.
+    /// The goal is unreachable. The path ends as close to it as possible.
     Partial,
     Invalid,
 };

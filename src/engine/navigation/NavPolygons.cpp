@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum distance in metres between a corner and the plane of its polygon.
+/// Maximum distance in metres between a polygon's corners and its plane.
 constexpr float kFlat = 0.01f;
 
 using Corners = std::vector<uint32_t>;
@@ -14,7 +14,7 @@ Edge EdgeOf(const Corners& corners, size_t i) {
     return std::minmax(corners[i], corners[(i + 1) % corners.size()]);
 }
 
-/// Returns the first two polygons along each edge. Omits edges with only one polygon.
+/// Returns the first two polygons at each edge. Omits edges that belong to only one polygon.
 std::map<Edge, std::pair<int, int>> SharedEdges(const std::vector<NavPolygons::Polygon>& polygons) {
     std::map<Edge, std::pair<int, int>> edges;
     for (int polygon = 0; polygon < std::ssize(polygons); ++polygon) {
@@ -40,7 +40,7 @@ bool FlatAndConvex(const Corners& corners, const std::vector<Vector3>& vertices)
     return true;
 }
 
-/// Merges two polygons along their common edge. Returns nothing unless they run along it in opposite directions.
+/// Merges two polygons along a common edge. Returns nothing if both contain the edge in the same direction.
 Corners Joined(const Corners& a, const Corners& b, const Edge& edge) {
     const auto after = [&](const Corners& corners) {
         Corners turned = corners;
@@ -63,7 +63,7 @@ Corners Joined(const Corners& a, const Corners& b, const Edge& edge) {
 NavPolygons::NavPolygons(const NavMeshData& data) {
     for (uint32_t i = 0; i < data.TriangleCount(); ++i) {
         Corners corners(data.indices.begin() + i * 3, data.indices.begin() + i * 3 + 3);
-        // Make all triangles face up. With the other winding, paths would cut through walls.
+        // Make all triangles face up. With the opposite winding, paths would cut through walls.
         if (Cross(data.Corner(i, 1) - data.Corner(i, 0), data.Corner(i, 2) - data.Corner(i, 0)).y < -1e-4f) {
             std::swap(corners[1], corners[2]);
         }

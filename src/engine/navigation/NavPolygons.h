@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The triangles of a mesh, merged into flat convex polygons. Searching fewer, more compact polygons finds straighter
+/// The triangles of a mesh, merged into flat convex polygons. Fewer and more compact polygons result in straighter
 /// paths.
 struct NavPolygons {
     static constexpr size_t kMaxCorners = 6;
@@ -12,7 +12,7 @@ struct NavPolygons {
     struct Polygon {
         /// Clockwise as seen from above.
         std::vector<uint32_t> corners;
-        /// Index of the polygon across the edge from each corner to the next; -1 if there is none.
+        /// One per corner: index of the neighbour across the edge to the next corner, or -1 if there is none.
         std::vector<int> neighbours;
         std::vector<uint32_t> triangles;
         int area = 0;

@@ -7,10 +7,10 @@ namespace Quillory {
 
 namespace {
 
-/// Detour stores indices in 16 bits, and reserves the highest bit of a neighbour's index.
+/// Detour stores indices in 16 bits, and reserves the highest bit in the indices of neighbours.
 constexpr size_t kMaxVertices = 0xfffe, kMaxPolygons = 0x7fff;
 constexpr uint16_t kNoIndex = 0xffff;
-/// Maximum horizontal and vertical distance, in metres, between the end of a link and the mesh.
+/// Maximum horizontal and vertical distance between a link's end and the mesh, in metres.
 constexpr float kLinkRadius = 0.1f, kLinkHeight = 0.3f;
 
 /// The arrays from which Detour builds a tile.
@@ -83,7 +83,7 @@ NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
         dtFree(bytes);
         throw Error("the memory is full");
     }
-    // Restore the exact vertices. Only the tree of bounding boxes needs the rounded ones.
+    // Restore the exact vertices. Detour only needs the rounded ones to build its tree of bounding boxes.
     std::memcpy(Only().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
     first = mesh.getPolyRefBase(&Only());
     finder.init(&mesh, 16);
@@ -113,7 +113,8 @@ void NavTile::CheckLinks() const {
 dtQueryFilter ToDetour(const NavFilter& filter) {
     dtQueryFilter result;
     result.setIncludeFlags(static_cast<uint16_t>(filter.areas));
-    // With costs below 1, the search would overestimate the remaining distance, and could miss the cheapest path.
+    // Raise costs below 1. Otherwise, the search would overestimate the remaining distance, and could miss the cheapest
+    // path.
     for (int area = 0; area < kNavAreaCount; ++area)
         result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
     return result;

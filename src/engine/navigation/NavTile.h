@@ -18,9 +18,10 @@ inline float* Floats(Vector3& v) {
     return reinterpret_cast<float*>(&v);
 }
 
-/// A mesh in Detour's format, as a single tile.
+/// A navigation mesh in Detour's format, stored as a single tile.
 struct NavTile {
-    /// `from` must have passed `NavMeshData::Check`. Throws `Error` if it is too large, or if a link ends off the mesh.
+    /// `from` must have passed `NavMeshData::Check`. Throws `Error` if the mesh is too large, or if a link doesn't end
+    /// on the mesh.
     explicit NavTile(NavMeshData from);
 
     const dtMeshTile& Only() const { return *mesh.getTile(0); }
@@ -32,9 +33,9 @@ struct NavTile {
     /// Size in metres of one unit of Detour's 16-bit coordinates.
     float cell = 0;
     dtNavMesh mesh;
-    /// Shared by all threads, so it must not be used for path searches, which change it.
+    /// Shared by all threads. Don't use this query for path searches, which would modify it.
     dtNavMeshQuery finder;
-    /// ID of the first polygon. The IDs of the others follow consecutively.
+    /// ID of the first polygon. The other polygons have consecutive IDs.
     NavPolygon first = 0;
 
 private:

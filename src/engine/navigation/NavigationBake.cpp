@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// A link may end this far outside the mesh, in addition to the agent's radius. In metres.
+/// Maximum distance in metres between a link's end and the mesh, in addition to the agent's radius.
 constexpr float kLinkReach = 0.5f;
 
 template <class T>

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-/// Wraps an angle to the range from -pi to pi. The angle may be at most one turn outside this range.
+/// Wraps an angle to the range from -pi to pi. The angle must be at most one full turn outside this range.
 float Wrapped(float angle) {
     return angle > kHalfTurn ? angle - 2 * kHalfTurn : angle <= -kHalfTurn ? angle + 2 * kHalfTurn : angle;
 }
@@ -30,9 +30,9 @@ void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, 
 
 void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
-    // Check the range first: most neighbours are too far away, and this needs no square root.
+    // Check the range first: most neighbours are too far away, and this check needs no square root.
     if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
-    // Agents that only just touch may slide past each other. Otherwise a dense crowd would get stuck.
+    // Allow agents that only just touch to slide past each other. Otherwise, a dense crowd would get stuck.
     constexpr float kSliding = kHalfTurn * 80 / 180, kTouching = 0.85f;
     const float distance = way.Length(), both = mRadius + radius;
     BlockCone(way, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
@@ -47,7 +47,7 @@ void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
 }
 
 std::optional<float> Sonar::FreeTurn(float side) const {
-    // A direction exactly on the edge of an arc is free. This tolerance makes up for rounding.
+    // A direction exactly on the edge of an arc counts as free. This tolerance compensates for rounding errors.
     constexpr float kEdge = 1e-5f;
     for (float turn = 0; turn <= kHalfTurn;) {
         float beyond = turn;

@@ -7,33 +7,33 @@
 
 namespace Quillory {
 
-/// Finds the horizontal direction that is closest to an agent's desired one and not blocked by a neighbour. The order
-/// in which neighbours are added doesn't matter. Shares no state, so each job can use its own instance.
+/// Finds the horizontal direction that is closest to an agent's desired direction and isn't blocked by neighbours. The
+/// order in which neighbours are added doesn't matter. Has no shared state, so each job can use its own instance.
 class Sonar {
 public:
-    /// `wish` is the desired direction. Neighbours whose edge is more than `range` away from the agent's centre are
-    /// ignored.
+    /// `wish` is the desired direction. Ignores neighbours whose edge is more than `range` away from the agent's
+    /// centre.
     Sonar(const Vector3& position, const Vector3& wish, float radius, float range);
     Sonar() = default;
-    /// Starts over for another agent, reusing the memory.
+    /// Restarts the search for another agent, and reuses the memory.
     void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
 
     void AddNeighbour(const Vector3& position, float radius);
-    /// Blocks `halfAngle` radians to each side of `direction`. Does nothing if `direction` is zero.
+    /// Blocks all directions within `halfAngle` radians of `direction`. Does nothing if `direction` is zero.
     void BlockCone(const Vector3& direction, float halfAngle);
 
-    /// Returns a unit vector. If two directions are equally close, returns the one to the right. Null if all directions
-    /// are blocked, or if there is no desired direction.
+    /// Returns the free direction as a unit vector. If two directions are equally close, returns the one to the right.
+    /// Null if all directions are blocked, or if the desired direction is zero.
     std::optional<Vector3> FreeDirection() const;
 
 private:
-    /// In radians to the right of the desired direction.
+    /// A range of blocked directions, in radians to the right of the desired direction.
     struct Arc {
         float middle, half;
     };
 
-    /// Returns the smallest turn to the right (`side` is 1) or left (-1) that leads out of all arcs. Null if there is
-    /// none within 180 degrees.
+    /// Returns the smallest rotation to the right (if `side` is 1) or left (-1) that leads to a free direction. Null if
+    /// there is none within 180 degrees.
     std::optional<float> FreeTurn(float side) const;
 
     Vector3 mPosition, mAhead, mRight;

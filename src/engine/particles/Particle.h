@@ -10,31 +10,31 @@ namespace Quillory {
 
 class Collider;
 
-/// A live particle, in the simulation space of its system. Angles are in degrees.
+/// A live particle, in the system's simulation space. Angles are in degrees.
 struct Particle {
     Vector3 position;
     /// Seconds since birth. The particle dies when this reaches `lifetime`.
     float age = 0;
-    /// Velocity without the system's `velocityOverLifetime`.
+    /// Velocity of the particle itself, without the system's `velocityOverLifetime`.
     Vector3 velocity;
     float lifetime = 0;
-    /// Euler angles. Flat particles only use z.
+    /// Euler angles. Only z is used unless the particles are drawn as meshes.
     Vector3 rotation;
     Vector3 angularVelocity;
-    /// For particles drawn as meshes: the axis about which the particle turns by `rotation.z`. Zero to use Euler
-    /// angles.
+    /// Only for particles drawn as meshes: the axis around which `rotation.z` rotates the particle. If zero, `rotation`
+    /// is used as Euler angles.
     Vector3 axisOfRotation;
     Vector3 startSize;
     Color startColor;
-    /// Not used by the system itself. Listeners can use it to tell particles apart.
+    /// Not used by the system itself. Listeners can use this number to tell particles apart.
     uint32_t randomSeed = 0;
-    /// For settings that are a range: which value this particle has, from 0 (lower limit) to 1 (upper limit).
+    /// Selects this particle's value in settings that are ranges, from 0 (lower limit) to 1 (upper limit).
     float blend = 0;
     /// Whether the particle touched a trigger collider in the last step.
     bool inside = false;
 };
 
-/// Overrides for the start values of emitted particles. Values that aren't set come from the system's own settings.
+/// Overrides the start values of emitted particles. Values that aren't set come from the system's own settings.
 struct EmitParams {
     std::optional<Vector3> position;
     std::optional<Vector3> velocity;
@@ -49,13 +49,13 @@ struct EmitParams {
     bool applyShapeToPosition = false;
 };
 
-/// A particle ready to be drawn: in world space, with its current size and colour.
+/// A particle as it is drawn: in world space, with its current size and colour.
 struct DrawnParticle {
     Vector3 position;
     Vector3 velocity;
-    /// Full size along each axis, in metres.
+    /// Size along each axis, in metres.
     Vector3 size;
-    /// Euler angles. Flat particles only use z.
+    /// Euler angles. Only z is used unless the particles are drawn as meshes.
     Vector3 rotation;
     Color color;
 };

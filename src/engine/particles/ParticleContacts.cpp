@@ -8,9 +8,9 @@ namespace Quillory {
 
 namespace {
 
-/// Distance from the surface, in metres, at which a particle is placed after a collision.
+/// Particles that hit a surface are placed this far in front of it, in metres.
 constexpr float kParticleSkin = 0.002f;
-/// Maximum number of colliders that are considered for each particle in one step.
+/// Maximum number of colliders that are checked for each particle in one step.
 constexpr size_t kParticleHits = 16;
 
 uint32_t MaskOfLayers(const std::vector<std::string>& names) {
@@ -66,7 +66,7 @@ void ParticleSystem::Trigger(float step) {
     for (Particle& particle : mParticles) {
         const Vector3 at = space.PointToWorld(particle.position);
         const float radius = std::max(kParticleSkin, particle.startSize.x * scale);
-        // Check the whole path of this step. Otherwise a fast particle would jump over a thin collider.
+        // Check the particle's whole path in this step. Otherwise, fast particles would pass through thin colliders.
         const Vector3 way = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
         const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - way, at, radius, found, filter));
         if (std::exchange(particle.inside, touched) || !touched) continue;

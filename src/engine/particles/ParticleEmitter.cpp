@@ -5,7 +5,7 @@ namespace Quillory {
 namespace {
 
 constexpr float kMinDuration = 0.001f;
-/// Maximum number of emission cycles in one step. The rest of a longer step is ignored.
+/// Maximum number of emission cycles in one step. Any further cycles are skipped.
 constexpr int kMaxCyclesPerStep = 64;
 constexpr float kFullTurn = 360 * kDegreesToRadians;
 
@@ -42,8 +42,8 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
     if (!(rate > 0) || !std::isfinite(rate)) return;
     const double due = mSystem.mEmissionRemainder + (to - from) * rate;
     mSystem.mEmissionRemainder = due - std::floor(due);
-    // Spread the births over the step, each at the object's position at that time, so that a fast object leaves an even
-    // trail.
+    // Spread the particles over the step, and emit each one where the object was at that time. A fast object then
+    // leaves an even trail.
     const Vector3 here = mOwn.transform->Position();
     const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
     for (int32_t i = Room(due); i-- > 0;) {

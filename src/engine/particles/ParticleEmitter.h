@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Adds particles to a system. Created for a single step or call.
+/// Emits particles for a system. Create a new emitter for each step or call.
 class ParticleEmitter {
 public:
     explicit ParticleEmitter(ParticleSystem& system);
@@ -15,18 +15,19 @@ public:
     void Emit(double count, const EmitParams& params);
 
 private:
-    /// Start position and direction of a particle, in the local space of the system's object.
+    /// Start position and direction of a particle, in the local space of the particle system's object.
     struct Start {
         Vector3 place;
         Vector3 direction = Vector3::Forward();
     };
 
-    /// `from` and `to` are seconds within one emission cycle. `left` is the part of the step that remains after `to`.
+    /// `from` and `to` are seconds since the start of the emission cycle. `left` is the time between `to` and the end
+    /// of the step.
     void EmitByRate(double from, double to, double left, float step);
     void EmitBursts(double from, double to);
     int32_t Room(double wanted) const;
     Start PickStart();
-    /// Returns null if the particle has no lifetime, or if its position or velocity isn't finite.
+    /// Adds a particle. Returns null if its lifetime would be 0, or if its position or velocity isn't finite.
     Particle* Add(const EmitParams& params);
 
     ParticleSystem& mSystem;

@@ -10,7 +10,8 @@ class Collider;
 enum class SimulationSpace { Local, World, Custom };
 ENUM_NAMES(SimulationSpace, "local", "world", "custom")
 
-/// Basic settings of a particle system. Start values given as curves depend on how much of `duration` has passed.
+/// Basic settings of a particle system. Start values that are curves are evaluated at the elapsed fraction of
+/// `duration`.
 struct ParticleMain {
     /// Length of one emission cycle, in seconds.
     float duration = 1;
@@ -25,15 +26,15 @@ struct ParticleMain {
     /// In degrees per second.
     MinMaxCurve startSpin = 0.0f;
     MinMaxGradient startColor = Color{1, 1, 1, 1};
-    /// Multiplier for the world's gravity.
+    /// Factor for the world's gravity.
     float gravity = 0;
-    /// Rate at which particles lose speed, per second. The loss is exponential.
+    /// Rate per second at which the speed decays exponentially.
     float drag = 0;
     int32_t maxParticles = 1000;
     SimulationSpace space = SimulationSpace::Local;
     Ref<Transform> customSpace;
     float simulationSpeed = 1;
-    /// Whether every playback uses a new random seed. If false, all playbacks are the same.
+    /// Whether each playback uses a new random seed. If false, all playbacks look the same.
     bool autoSeed = true;
     uint32_t seed = 0;
 
@@ -42,10 +43,10 @@ struct ParticleMain {
 };
 
 struct ParticleBurst {
-    /// Seconds from the start of the emission cycle.
+    /// Seconds since the start of the emission cycle.
     float time = 0;
     int32_t count = 10;
-    /// Number of times that the burst is emitted; 0 repeats it until the end of the emission cycle.
+    /// How many times the burst is emitted, or 0 to repeat the burst until the end of the emission cycle.
     int32_t cycles = 1;
     float interval = 0.1f;
 
@@ -64,14 +65,14 @@ struct ParticleEmission {
 enum class ParticleShapeKind { Point, Sphere, Hemisphere, Cone, Box, Circle };
 ENUM_NAMES(ParticleShapeKind, "point", "sphere", "hemisphere", "cone", "box", "circle")
 
-/// Where particles start, and in which direction they fly. Points and boxes emit along z, the round shapes outwards.
-/// Cones and hemispheres open along z, and circles are perpendicular to it.
+/// Where particles start, and in which direction they move. Points and boxes emit particles along the z axis; round
+/// shapes emit them outwards. Cones and hemispheres open along the z axis, and circles are perpendicular to it.
 struct ParticleShape {
     bool enabled = true;
     ParticleShapeKind kind = ParticleShapeKind::Point;
     float radius = 0;
-    /// Fraction of the radius, measured from the surface inwards, in which particles start. 0 means on the surface
-    /// only.
+    /// Thickness of the layer in which particles start, as a fraction of the radius. The layer is measured inwards from
+    /// the surface; 0 means only on the surface.
     float thickness = 1;
     /// Angle between the side of a cone and its axis, in degrees.
     float angle = 25;
@@ -83,7 +84,7 @@ struct ParticleShape {
     FIELDS(ParticleShape, enabled, kind, radius, thickness, angle, position, rotation, scale)
 };
 
-/// Velocity added to that of each particle, in the system's simulation space.
+/// Additional velocity of each particle, in the system's simulation space.
 struct VelocityOverLifetime {
     bool enabled = true;
     MinMaxCurve x = 0.0f, y = 0.0f, z = 0.0f;
@@ -91,7 +92,7 @@ struct VelocityOverLifetime {
     FIELDS(VelocityOverLifetime, enabled, x, y, z)
 };
 
-/// Multiplies the start colour of each particle.
+/// Factor for the start colour of each particle.
 struct ColorOverLifetime {
     bool enabled = true;
     MinMaxGradient color = Color{1, 1, 1, 1};
@@ -99,7 +100,7 @@ struct ColorOverLifetime {
     FIELDS(ColorOverLifetime, enabled, color)
 };
 
-/// Multiplies the start size of each particle.
+/// Factor for the start size of each particle.
 struct SizeOverLifetime {
     bool enabled = true;
     MinMaxCurve size = 1.0f;
@@ -110,9 +111,9 @@ struct SizeOverLifetime {
 /// Makes particles bounce off solid colliders. Each particle is treated as a point.
 struct ParticleCollision {
     bool enabled = false;
-    /// Names of the layers to collide with; empty for all.
+    /// Names of the layers that particles collide with. If empty, they collide with all layers.
     std::vector<std::string> layers;
-    /// Fraction of the speed towards the surface with which a particle bounces back.
+    /// Fraction of the speed towards the surface that a particle keeps when it bounces off.
     float bounce = 0.3f;
     /// Fraction of the total speed lost in each collision.
     float dampen = 0;
@@ -122,18 +123,18 @@ struct ParticleCollision {
     FIELDS(ParticleCollision, enabled, layers, bounce, dampen, lifetimeLoss)
 };
 
-/// Reports particles that enter the given colliders.
+/// Reports particles that enter one of the given colliders.
 struct ParticleTrigger {
     bool enabled = false;
     /// Whether a particle dies when it enters a collider.
     bool kill = false;
-    /// Particles are treated as spheres. The diameter is the particle's start size multiplied by this.
+    /// Particles are treated as spheres. Their diameter is the start size multiplied by this factor.
     float radiusScale = 1;
     std::vector<Ref<SceneObject>> objects;
-    /// Filled from `objects` when the system is created.
+    /// Filled with the colliders of `objects` when the system is created.
     std::vector<Ref<Collider>> colliders;
 
-    /// Extends `colliders` if necessary.
+    /// Sets the collider at index `slot`. Extends `colliders` if necessary.
     void SetCollider(size_t slot, Collider* collider);
 
     FIELDS(ParticleTrigger, enabled, kill, radiusScale, objects)

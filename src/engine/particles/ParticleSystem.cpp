@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns roughly the highest absolute value of the curve.
+/// Returns the approximate maximum of the curve's absolute values.
 float PeakOf(const MinMaxCurve& curve) {
     using Mode = MinMaxCurve::Mode;
     const bool steady = curve.mode == Mode::Constant || curve.mode == Mode::TwoConstants;
@@ -83,7 +83,7 @@ void ParticleSystem::Emit(int32_t count, const EmitParams& params) {
 }
 
 void ParticleSystem::Reseed() {
-    // Don't use the game's random numbers: visual effects must not influence the game.
+    // Don't use the game's random numbers, because visual effects must not influence the game.
     const uint64_t own = uint64_t(InstanceId()) << 32 | ++mPlays;
     mRandom = RandomSequence(main.autoSeed ? RandomSequence(own).Next() : main.seed);
 }
@@ -146,8 +146,8 @@ void ParticleSystem::Move(float step) {
     const VelocityOverLifetime& added = velocityOverLifetime;
     const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
 
-    // Keep the particles in order: those of one emitter stay together, and are drawn without flickering. Each run of
-    // live particles is copied once, to close the gap before it.
+    // Remove dead particles, but keep the others in order, so that they are drawn without flickering. Each run of live
+    // particles is copied once, to close the gap before it.
     Particle *next = mParticles.data(), *run = next;
     const auto keepUpTo = [&](Particle* end) { next = next == run ? end : std::copy(run, end, next); };
     for (Particle& particle : mParticles) {

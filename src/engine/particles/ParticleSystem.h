@@ -9,29 +9,31 @@
 
 namespace Quillory {
 
-/// For components on the same object as a particle system. Called during its update, if the component is enabled.
+/// Callbacks for components on the same object as a particle system. The system calls them during its update, if the
+/// component is enabled.
 class ParticleListener {
 public:
-    /// Called after the particles have moved. The span becomes invalid when the system emits or clears particles.
+    /// Called after the particles have moved. The span is only valid until the system emits or clears particles.
     virtual void OnParticleUpdateJob(std::span<Particle>) {}
-    /// Called once per frame for each object that was hit. `GetCollisionEvents` returns the hits.
+    /// Called once per frame for each object that particles have hit. `GetCollisionEvents` returns the individual hits.
     virtual void OnParticleCollision(SceneObject&) {}
-    /// Called when particles have entered a trigger collider. `Entered` returns them.
+    /// Called when particles have entered a trigger collider. `Entered` returns these particles.
     virtual void OnParticleTrigger() {}
 
 protected:
     ~ParticleListener() = default;
 };
 
-/// Emits and moves particles; a renderer is optional. Disabling the system stops it and removes all particles.
+/// Emits and moves particles. To draw them, add a `ParticleSystemRenderer`. Disabling the system stops the emission and
+/// removes all particles.
 class ParticleSystem final : public Component {
 public:
     /// Upper limit, even if `maxParticles` is higher.
     static constexpr int32_t kMaxParticles = 100'000;
 
-    /// How far the particles reach, in world space.
+    /// Bounds, size and speed of the particles, in world space.
     struct Extent {
-        /// Encloses the centres of all particles.
+        /// Bounding box of the particles' centres.
         Bounds places;
         /// Size of the largest particle.
         float size = 0;
@@ -48,38 +50,38 @@ public:
     ParticleCollision collision;
     ParticleTrigger trigger;
 
-    /// Resumes after a pause. Otherwise restarts the emission, unless it is running. Here and below, `withChildren`
-    /// includes all systems on active objects below this one.
+    /// Resumes a paused system. Otherwise, restarts the emission unless it is already running. If `withChildren` is
+    /// true, this and the functions below also apply to all systems on active descendants.
     void Play(bool withChildren = true);
     void Pause(bool withChildren = true);
-    /// Stops the emission. Existing particles remain until the end of their lifetime.
+    /// Stops the emission. Existing particles live on until the end of their lifetime.
     void Stop(bool withChildren = true);
     void Clear(bool withChildren = true);
 
-    /// Returns whether the system emits or has particles, and isn't paused.
+    /// Returns whether the system isn't paused, and either emits particles or still has some.
     bool IsPlaying() const { return !mPaused && !IsStopped(); }
     bool IsEmitting() const { return mEmitting && !mPaused; }
     /// Returns whether the emission has ended and no particles are left.
     bool IsStopped() const { return !mEmitting && mParticles.empty(); }
 
-    /// Emits particles immediately, even if the system is stopped, up to the maximum number.
+    /// Emits particles immediately, up to the maximum number. Also works if the system is stopped.
     void Emit(int32_t count, const EmitParams& params = {});
-    /// Advances this system by the given time, without its children.
+    /// Advances this system by the given time, but not its children.
     void Simulate(float seconds);
 
-    /// Returns the particles, oldest first. They may be modified. The span is valid until the system emits, clears or
-    /// advances.
+    /// Returns the particles, the oldest first. They may be modified. The span is valid until the system emits, clears
+    /// or moves particles.
     std::span<Particle> Particles() { return mParticles; }
     std::span<const Particle> Particles() const { return mParticles; }
     size_t ParticleCount() const { return mParticles.size(); }
-    /// Returns the transform in whose local space the particles are. Null for world space.
+    /// Returns the transform in whose local space the particles are simulated. Null for world space.
     const Transform* Space() const;
-    /// Appends all particles in world space, with their current size and colour.
+    /// Appends all particles to `drawn`, in world space and with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
-    /// A quick estimate, usually a bit too large.
+    /// Returns a quick estimate, which is usually a little too large.
     Extent GetExtent() const;
 
-    /// Replaces the contents of `events` with the last step's hits on this object.
+    /// Replaces the contents of `events` with the hits on `other` in the last step.
     void GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const;
     /// Returns the particles that entered a trigger collider in the last step.
     std::span<const Particle> Entered() const { return mEntered; }
@@ -101,7 +103,7 @@ private:
     void Trigger(float step);
     void Notify();
     void Reseed();
-    /// Returns the velocity including `velocityOverLifetime`.
+    /// Returns the particle's total velocity, including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;
     template <class Call>
     void ForFamily(bool withChildren, Call&& call);
@@ -111,11 +113,11 @@ private:
     std::vector<Particle> mParticles;
     std::vector<ParticleCollisionEvent> mCollisions;
     std::vector<Particle> mEntered;
-    /// Seconds since the start of the emission cycle; negative during the start delay.
+    /// Seconds since the start of the emission cycle. Negative during the start delay.
     double mTime = 0;
-    /// Fraction of a particle that is due, carried over to the next step.
+    /// The fraction of a particle that is already due. Carried over to the next step.
     double mEmissionRemainder = 0;
-    /// The object's position at the last step. Not set before the first step of a playback.
+    /// The object's position in the last step. Empty before the first step of a playback.
     std::optional<Vector3> mLastPlace;
     RandomSequence mRandom;
     uint32_t mPlays = 0;

@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// `Stretched` particles point along their velocity, `Horizontal` ones lie flat on the ground.
+/// `Stretched` particles are aligned with their velocity. `Horizontal` particles lie flat on the ground.
 enum class ParticleRenderMode { Billboard, Stretched, Horizontal, Mesh };
 ENUM_NAMES(ParticleRenderMode, "billboard", "stretched", "horizontal", "mesh")
 
-/// Draws the particles of the system on the same object.
+/// Draws the particles of the `ParticleSystem` on the same object.
 class ParticleSystemRenderer final : public Renderer {
 public:
     ParticleRenderMode mode = ParticleRenderMode::Billboard;
@@ -20,7 +20,7 @@ public:
     float velocityScale = 0;
     AssetRef<Mesh> mesh;
 
-    /// Appends all particles in world space, oldest first, with their current size and colour.
+    /// Appends all particles to `drawn`, oldest first, in world space and with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
     Bounds WorldBounds() const override;
 

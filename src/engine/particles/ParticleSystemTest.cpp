@@ -57,7 +57,7 @@ TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
             *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
             "emission": {"rate": 41, "bursts": [{"time": 0.05, "count": 100, "cycles": 2, "interval": 0.25}]})");
         RunFrames(frames, 2.0f / frames);
-        // 1.9 s of emission: 77 particles from the rate, and both bursts in each of four cycles.
+        // After 1.9 s: 77 particles from the rate, and both bursts in each of four cycles.
         EXPECT_EQ(system.ParticleCount(), 77u + 800) << frames;
         EXPECT_NEAR(system.Particles()[0].position.z, 1.9f - 1.0f / 41, 0.002f);
     }
@@ -114,7 +114,8 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
 TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
     const struct {
         const char* shape;
-        /// Expected distances from the centre, and largest angle between a particle's velocity and the z axis.
+        /// Expected median and maximum distance from the centre, and the largest angle between a particle's velocity
+        /// and the z axis.
         float median, farthest, widestAngle;
     } cases[] = {{R"("kind": "sphere", "radius": 2)", 1.587f, 2, 180},
                  {R"("kind": "hemisphere", "radius": 2, "thickness": 0)", 2, 2, 90},

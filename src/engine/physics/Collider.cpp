@@ -41,8 +41,8 @@ std::vector<Vector3> HullOf(const btConvexShape& form) {
 std::vector<Vector3> SidesOf(const btBoxShape& box) {
     const btVector3 half = box.getHalfExtentsWithMargin();
     std::vector<Vector3> corners;
-    // The corners of the twelve triangles. The bits of each digit say whether the corner is on the positive side in x,
-    // y and z.
+    // Corner indices of the box's twelve triangles, one digit each. Bits 0, 1 and 2 select the positive side in x, y
+    // and z.
     for (const char corner : std::string_view("267273015054046062137175023031457476")) {
         corners.push_back(FromBullet(half * btVector3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1)));
     }

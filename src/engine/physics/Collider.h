@@ -16,15 +16,14 @@ public:
     bool IsTrigger() const { return mTrigger; }
     void SetTrigger(bool trigger);
 
-    /// The friction between two colliders is the mean of their values.
+    /// Coefficient of friction. Two touching colliders use the mean of their values.
     float Friction() const { return mFriction; }
     void SetFriction(float friction) { mFriction = friction; }
-    /// Fraction of the impact speed with which a body bounces off, from 0 to 1. Between two colliders, the larger value
-    /// applies.
+    /// Coefficient of restitution, from 0 (no bounce) to 1. Two touching colliders use the larger value.
     float Bounce() const { return mBounce; }
     void SetBounce(float bounce) { mBounce = bounce; }
 
-    /// Returns the nearest enabled `Rigidbody` on the same object or above it; null if there is none.
+    /// Returns the nearest enabled `Rigidbody` on this object or its ancestors; null if there is none.
     Rigidbody* AttachedRigidbody() const;
     /// Returns the bounds in world space, even while the collider is disabled.
     Bounds GetBounds() const;
@@ -54,7 +53,7 @@ private:
     bool mTrigger = false;
     float mFriction = 0.6f;
     float mBounce = 0;
-    /// Serial number, to find out which of two colliders is older.
+    /// Increases with each collider created, to find out which of two colliders is older.
     const uint64_t mSerial;
     /// Number of times the collider has been enabled.
     uint64_t mEnableCount = 0;
@@ -117,14 +116,14 @@ private:
     int mAxis = 1;
 };
 
-/// A mesh of triangles. A triangle is solid only from the side on which its corners appear clockwise. The mesh of a
-/// moving body doesn't stop other bodies.
+/// A triangle mesh. Its triangles are one-sided: solid only from the side where their corners run clockwise. The mesh
+/// of a moving body doesn't stop other bodies.
 class MeshCollider final : public Collider {
 public:
     const AssetRef<Mesh>& SharedMesh() const { return mMesh; }
     /// If the mesh is changed later, call this again to apply the change.
     void SetSharedMesh(AssetRef<Mesh> mesh);
-    /// Replaces the mesh asset with these triangles: three indices each.
+    /// Replaces the mesh asset with custom triangles. `triangles` contains three vertex indices per triangle.
     void SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles);
 
     FIELDS_AND_BASE(MeshCollider, Collider, mMesh, mVertices, mTriangles)

@@ -23,20 +23,21 @@ public:
     static void MarkChangedBelow(const SceneObject& object);
     /// Returns null while the collider is disabled.
     static ColliderBody* Of(const Collider& collider) { return collider.mBody.get(); }
-    /// Returns the colliders that belong to a `Rigidbody`.
+    /// Returns all colliders that are attached to a `Rigidbody`.
     static const std::vector<ColliderBody*>& AllAttached();
 
     Collider& Owner() const { return mCollider; }
     int Layer() const { return mCollider.Object().Layer(); }
-    /// The moving body that this collider is part of, or null. If there is one, other bodies collide with it instead of
-    /// this collider.
+    /// The moving body that this collider is part of, or null. Other bodies collide with the moving body, not with its
+    /// individual colliders.
     DynamicBody* Carrier() const { return mCarrier; }
     void SetCarrier(DynamicBody* carrier);
     Rigidbody* Attached() const { return mAttached; }
     /// Returns whether moving bodies collide with the collider itself. False for triggers, and for parts of a moving or
     /// jointed body.
     bool IsObstacle() const;
-    /// Returns whether the collider's object, or one above it, is in a pool. Such objects are on the layer "PoolItem".
+    /// Returns whether the collider's object is parked in an object pool, that is, on or below an object on the layer
+    /// "PoolItem".
     bool IsPooled() const;
     /// Returns null while the collider has no shape.
     PhysicsWorld* World() const { return getBroadphaseHandle() ? mWorld : nullptr; }
@@ -62,7 +63,7 @@ private:
     DynamicBody* mCarrier = nullptr;
     /// Only up to date after `ApplyChanges`.
     Rigidbody* mAttached = nullptr;
-    /// Index in the list of colliders with pending changes; -1 if there are none.
+    /// Index in the list of colliders with pending changes; -1 if this collider has none.
     int mChangedIndex = -1;
 };
 

@@ -23,7 +23,7 @@ inline Quaternion FromBullet(const btQuaternion& q) {
     return {q.x(), q.y(), q.z(), q.w()};
 }
 
-/// Returns whether a position is valid, and near enough that squared distances don't overflow.
+/// Returns whether a position is finite, and close enough to the origin that squared distances don't overflow.
 inline bool IsInRange(const btVector3& place) {
     constexpr float kMaxCoordinate = 1e9f;
     // Comparisons with NaN are always false, so this rejects it, too.
@@ -33,15 +33,15 @@ inline bool IsInRange(const btVector3& place) {
 
 /// The shape of a collider, with its position and rotation relative to the object.
 struct ColliderShape {
-    /// Bullet rounds the edges of moving bodies by this many metres, which makes contacts stable. The faces stay in
-    /// place.
+    /// Collision margin in metres. Bullet rounds the edges of moving bodies by it, which makes contacts stable; faces
+    /// stay in place.
     static constexpr float kMargin = 0.001f;
 
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
     Quaternion localRotation;
 
-    // The data that a mesh shape refers to. Must be destroyed after the shape.
+    // The mesh data that `form` refers to. `form` must be destroyed first.
     struct Triangles {
         std::vector<Vector3> vertices;
         std::vector<int> indices;
@@ -50,7 +50,7 @@ struct ColliderShape {
     };
     std::unique_ptr<Triangles> triangles;
 
-    /// Returns the shape's pose in the world for an object with this position and rotation.
+    /// Returns the shape's world transform for an object with this position and rotation.
     btTransform At(const Vector3& position, const Quaternion& rotation) const {
         return btTransform(ToBullet(rotation * localRotation), ToBullet(position + rotation * centre));
     }

@@ -17,8 +17,9 @@ struct NearbyContacts {
     std::vector<Probe::Contact> list;
 };
 
-/// Recalculates the contact of a sphere or capsule. Where Bullet corrects inner edges, it rotates the normal but leaves
-/// the point off-centre, which makes balls roll. Its normals are also inaccurate on long shapes.
+/// Recalculates the contact point and normal of a sphere or capsule. When Bullet corrects a contact with an inner edge,
+/// it rotates the normal but leaves the point off-centre, which makes balls roll. Its normals are also inaccurate on
+/// long shapes.
 void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Probe& round, const ColliderBody& scenery) {
     const float squared = round.halfAxis.length2();
     const float along = squared > 0 ? (point.m_positionWorldOnA - round.centre).dot(round.halfAxis) / squared : 0;

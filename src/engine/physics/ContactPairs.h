@@ -12,7 +12,7 @@ class ColliderBody;
 class ContactPairs {
 public:
     void AddTrigger(const ColliderBody& a, const ColliderBody& b) { Add(a, b, true, {}); }
-    /// The normal of the contact points from `b` to `a`.
+    /// The contact normal must point from `b` to `a`.
     void AddCollision(const ColliderBody& a, const ColliderBody& b, const ContactPoint& at) { Add(a, b, false, at); }
     /// Ends the step. Notifies the listeners of all changes, in the order in which the colliders were created.
     void Deliver();
@@ -21,7 +21,8 @@ private:
     struct Side {
         Ref<Collider> collider;
         uint64_t serial = 0;
-        /// Changes when the collider is disabled and enabled again.
+        /// The collider's enable count at the time of the contact. If the current count differs, the collider was
+        /// disabled in the meantime.
         uint64_t enableCount = 0;
 
         bool Present() const;

@@ -10,10 +10,10 @@ namespace Quillory {
 class Collider;
 class SceneObject;
 
-/// Second base class for a component that needs to know when a collider enters or leaves a trigger. After each physics
-/// step, the enabled listeners on the objects of both colliders and of their bodies are called. At least one collider
-/// needs a `Rigidbody`, which may be kinematic. Layers don't matter. There is no exit call for a collider that was
-/// destroyed, disabled, or parked on or below an object on the layer "PoolItem".
+/// Interface for components that are notified when a collider enters or leaves a trigger. After each physics step, the
+/// enabled listeners on the objects of both colliders and of their bodies are called. At least one collider needs a
+/// `Rigidbody`, which may be kinematic. Layers are ignored. There is no exit call for a collider that was destroyed,
+/// disabled, or parked in an object pool (on or below an object on the layer "PoolItem").
 class TriggerListener {
 public:
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -29,7 +29,7 @@ struct ContactPoint {
     Vector3 normal;
 };
 
-/// Two solid colliders that touch, as seen from `own`. Only valid during the call.
+/// A contact between two solid colliders, as seen from `own`. Only valid during the callback.
 struct Collision {
     Collider& own;
     Collider& other;

@@ -14,11 +14,11 @@ bool NearlyEqual(const btTransform& a, const btTransform& b) {
     return apart < 1e-8f;
 }
 
-/// Minimum radius for checking the path of a fast part, as a fraction of its real radius. With its full radius, the
-/// part would catch on surfaces that it slides along.
+/// Minimum radius for checking the path of a fast collider, as a fraction of the collider's radius. With the full
+/// radius, the collider would catch on surfaces that it slides along.
 constexpr float kInside = 0.8f;
-/// Maximum depth in metres to which a part that doesn't bounce may sink into an obstacle. From deeper down, Bullet
-/// needs many steps to lift the part out again.
+/// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. Bullet needs many steps
+/// to resolve a deeper overlap.
 constexpr float kMaxSink = 0.05f;
 
 }  // namespace
@@ -102,8 +102,8 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& way) const {
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
         const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kMaxSink);
-        // Only long steps need a check. After a short one, the part still touches the obstacle, and Bullet resolves the
-        // contact.
+        // Only long movements need a check. After a short one, the collider still touches the obstacle, and Bullet
+        // resolves the contact.
         if (length < sink) continue;
         probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {

@@ -8,20 +8,21 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// A body that moves freely in Bullet's world. Its shape combines the solid colliders on its object and below.
+/// A body that moves freely in Bullet's world. Its shape combines the solid colliders on its object and the object's
+/// descendants.
 class DynamicBody final : public MovingBody {
 public:
     explicit DynamicBody(Rigidbody& owner);
     ~DynamicBody() override;
 
-    /// Returns the collider that belongs to one side of a contact. `index` is the index of the child shape. Null if the
-    /// collider has been removed in the meantime.
+    /// Returns the collider that takes part in a contact; null if it was removed in the meantime. `index` is the index
+    /// of its child shape in `object`.
     static const ColliderBody* PartOf(const btCollisionObject& object, int index);
 
     int Layer() const;
 
     void AddPart(ColliderBody& part) { mParts.push_back(&part); }
-    /// Call this before the shape of the part is destroyed.
+    /// Call this before the collider's shape is destroyed.
     void RemovePart(ColliderBody& part);
 
     void BeginStep(float step, const btVector3& gravity);
@@ -39,8 +40,8 @@ private:
     std::vector<ColliderBody*> mParts;
     /// The solid parts during this step, in the order of their child shapes.
     std::vector<ColliderBody*> mSolids;
-    /// Whether a part was removed since the last step. A new shape may have the same address, so addresses can't show
-    /// whether the parts are still the same.
+    /// Whether a part was removed since the last step. Comparing the addresses of the shapes isn't enough, because a
+    /// new shape may reuse the address of a removed one.
     bool mLostPart = false;
     btVector3 mStart;
 };

@@ -16,12 +16,12 @@ private:
     Visit& mVisit;
 };
 
-/// Enlarges a box to make up for the rounded coordinates in Bullet's tree.
+/// Enlarges a box slightly, because Bullet's tree stores rounded coordinates.
 inline btVector3 Widened(const btVector3& half) {
     return half + btVector3(0.001f, 0.001f, 0.001f);
 }
 
-/// Visits the triangles of a mesh that a box may touch. Everything is in the local space of the mesh.
+/// Visits the mesh triangles that may touch a box. The box is in the local space of the mesh.
 template <class Visit>
 void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const btVector3& half, Visit visit) {
     FacetVisitor visitor(visit);
@@ -29,12 +29,12 @@ void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const bt
                                                                          centre + Widened(half));
 }
 
-/// Visits the triangles that a box may touch while it moves the distance `reach` along `direction`.
+/// Visits the mesh triangles that a box may touch while it moves the distance `reach` along `direction`.
 template <class Visit>
 void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const btVector3& half,
                  const btVector3& direction, float reach, Visit visit) {
     auto& tree = const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(mesh));
-    // Bullet needs a finite distance that isn't zero.
+    // Bullet needs a finite, nonzero ray length.
     const btVector3 low = tree.getLocalAabbMin() - centre, high = tree.getLocalAabbMax() - centre;
     const float farthest = ((low + high).length() + (high - low).length()) / 2 + half.length();
     const btVector3 end = centre + direction * std::max(std::min(reach, farthest), 0.01f);

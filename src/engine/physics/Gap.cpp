@@ -26,9 +26,9 @@ Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
                                std::clamp(p.z, -half.z, half.z)};
         return Gap{nearest, p - nearest};
     };
-    // Find the point where the slope of the squared distance is zero. The slope never decreases along the segment, and
-    // is linear between the points where the segment crosses the plane of a face, so these points narrow down the
-    // search.
+    // Find the minimum of the squared distance, where its slope is zero. The slope never decreases along the segment,
+    // and is linear between the points where the segment crosses the plane of a face. Use these points to narrow down
+    // the search.
     const auto slope = [&](double part) { return at(part).way.Dot(along); };
     double low = 0, lowSlope = slope(0);
     if (lowSlope >= 0) return at(0);
@@ -61,8 +61,8 @@ Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
 
 Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
     const double from = facet.Height(segment.from), to = facet.Height(segment.to);
-    // If the point of the segment nearest to the plane is above or below the triangle, it is also the nearest to the
-    // triangle.
+    // If the segment's nearest point to the plane is directly above or below the triangle, it is also the nearest to
+    // the triangle.
     const double part = from * to < 0 ? from / (from - to) : std::abs(to) < std::abs(from) ? 1 : 0;
     const Vector3d lowest = segment.from + (segment.to - segment.from) * part;
     if (facet.Covers(lowest)) {

@@ -23,7 +23,7 @@ struct Vector3d {
     double Dot(const Vector3d& b) const { return x * b.x + y * b.y + z * b.z; }
     Vector3d Cross(const Vector3d& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
     double Length() const { return std::sqrt(Dot(*this)); }
-    /// Converts a direction from world space to the space with these axes.
+    /// Converts a direction from world space to the local space with these axes.
     Vector3d Along(const btMatrix3x3& axes) const {
         return Vector3d(axes[0]) * x + Vector3d(axes[1]) * y + Vector3d(axes[2]) * z;
     }
@@ -39,9 +39,9 @@ struct Segment {
 struct Facet {
     explicit Facet(const btVector3* points);
 
-    /// Returns the height above the plane of the triangle; negative behind it.
+    /// Returns the signed distance from the triangle's plane; negative behind the triangle.
     double Height(const Vector3d& point) const { return normal.Dot(point - corners[0]); }
-    /// Returns whether the point is straight above or below the triangle, or at most `slack` beside it.
+    /// Returns whether the point, projected onto the plane, is inside the triangle or at most `slack` outside it.
     bool Covers(const Vector3d& point, double slack = 0) const;
 
     std::array<Vector3d, 3> corners;
@@ -49,7 +49,7 @@ struct Facet {
     Vector3d normal;
 };
 
-/// The shortest connection from a shape to a segment. `way` is zero if they meet.
+/// The shortest connection from a shape to a segment. `way` is zero if the two touch.
 struct Gap {
     /// The point of the shape that is nearest to the segment.
     Vector3d point;

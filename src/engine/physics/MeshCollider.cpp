@@ -47,7 +47,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
 struct SharedShapes {
     using Key = std::tuple<const Mesh*, uint32_t, float, float, float>;
     struct Entry {
-        /// Expired if the mesh was destroyed. A new mesh may then have the same address, which is part of the key.
+        /// Expired if the mesh was destroyed. A new mesh may reuse its address, which is part of the key.
         std::weak_ptr<const Mesh> mesh;
         std::weak_ptr<const ColliderShape> shape;
     };

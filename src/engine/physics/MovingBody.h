@@ -10,8 +10,8 @@ class ColliderBody;
 class Rigidbody;
 class Transform;
 
-/// Bullet's body for a `Rigidbody`. Position and velocities belong to the component: they are copied to this body
-/// before a step, and back afterwards. Bullet's position is that of the centre of mass.
+/// Bullet's body for a `Rigidbody`. The component owns the position and the velocities, which are copied to this body
+/// before a step, and back afterwards. Bullet stores the position of the centre of mass.
 class MovingBody : public btRigidBody {
 public:
     explicit MovingBody(Rigidbody& owner) : btRigidBody(1, nullptr, nullptr), mOwner(owner) {}

@@ -13,7 +13,7 @@ class Collider;
 class SceneObject;
 
 struct RaycastHit {
-    /// Zero if the cast started inside the collider; then the distance is also 0.
+    /// If the cast started inside the collider, both the point and the distance are zero.
     Vector3 point;
     Vector3 normal;
     float distance = 0;
@@ -40,9 +40,9 @@ struct CastCommand {
 };
 
 /// Queries on the physics scene. They take all previous changes into account. Directions needn't be normalized; if the
-/// direction or the length is zero, nothing is hit. Results are sorted by distance, and if the buffer is too small, it
-/// contains the nearest ones. Rays ignore colliders that they start inside, other casts report them at distance 0.
-/// Triangles are only hit from outside. Main thread only.
+/// direction or the length is zero, nothing is hit. Results are sorted by distance; if the buffer is too small, it
+/// receives the nearest ones. Rays ignore colliders that they start inside; other casts report them at distance 0. Mesh
+/// triangles are only hit from the front. Main thread only.
 class Physics {
 public:
     static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
@@ -61,23 +61,23 @@ public:
     static int OverlapCapsuleNonAlloc(const Vector3& from, const Vector3& to, float radius,
                                       std::span<Ref<Collider>> found, const QueryFilter& filter);
     static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
-    /// Returns the point where a solid collider reaches deepest into a sphere. Ignores colliders of bodies that the
-    /// physics moves, and points more than `band` metres above or below the centre. The distance of the result is the
-    /// depth as a negative number. Null if there is no such point.
+    /// Returns the point where a solid collider penetrates a sphere most deeply; null if there is none. The result's
+    /// distance is the negative depth. Ignores colliders of bodies that the physics moves, and points more than `band`
+    /// metres above or below the centre.
     static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
                                                     const QueryFilter& filter);
 
-    /// Finds the nearest hit of each command; the collider is null if there is none. Colliders that a cast starts
-    /// inside are ignored. The results are available immediately, but the returned job is only reported as completed in
-    /// the next frame.
+    /// Finds the nearest hit of each command; its collider is null if nothing was hit. Ignores colliders that a cast
+    /// starts inside. The results are available immediately, but the returned job is only reported as completed in the
+    /// next frame.
     static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results);
 
     static void SetGravity(const Vector3& gravity);
     static Vector3 Gravity();
-    /// Sets whether bodies move in each fixed step.
+    /// Sets whether the simulation runs in each fixed step.
     static void SetAutoSimulation(bool on);
     static bool AutoSimulation();
-    /// Has no effect: queries always see every move.
+    /// Has no effect: queries always use the current transforms.
     static void SetAutoSyncTransforms(bool on);
 };
 

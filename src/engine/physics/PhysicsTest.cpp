@@ -20,7 +20,8 @@ protected:
         return floor;
     }
 
-    /// Returns the height at which something that falls from y = 3 hits the ground; -1 if it hits nothing.
+    /// Drops a sphere (or casts a ray, if `radius` is 0) from y = 3. Returns the height at which it hits the ground; -1
+    /// if it hits nothing.
     static float Below(float x, float z, float radius = 0, QueryFilter filter = {}) {
         RaycastHit hit;
         if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return -1;

@@ -20,7 +20,8 @@ btDefaultCollisionConstructionInfo Pools() {
     return pools;
 }
 
-/// Bullet also keeps contacts that are about to happen. Those within this distance, in metres, count as touching.
+/// Maximum distance, in metres, at which colliders count as touching. Bullet also keeps contacts that are about to
+/// happen.
 constexpr float kInContact = 0.01f;
 
 /// Simulates the main world in every fixed step.
@@ -44,7 +45,7 @@ PhysicsWorld& PhysicsWorld::Of(const Transform& place) {
     return scene ? *scene->mWorld : Get();
 }
 
-/// Accepts a pair only if one of the two is a moving body. Moving bodies are on no layer here, so that queries don't
+/// Only accepts pairs with at least one moving body. Moving bodies have the collision group 0, so that queries don't
 /// find them.
 bool PhysicsWorld::Filter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     return a->m_collisionFilterGroup == 0 || b->m_collisionFilterGroup == 0;
@@ -54,7 +55,7 @@ PhysicsWorld::PhysicsWorld()
     : mConfiguration(Pools()),
       mDispatcher(&mConfiguration),
       mWorld(&mDispatcher, &mBroadphase, &mSolver, &mConfiguration) {
-    // Look for pairs once per step, not at every move.
+    // Search for overlapping pairs once per step, not whenever a collider moves.
     mBroadphase.m_deferedcollide = true;
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
@@ -67,7 +68,7 @@ PhysicsWorld::PhysicsWorld()
 void PhysicsWorld::Refresh(ColliderBody& collider) {
     const int layer = static_cast<int>(1u << collider.Layer());
     btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
-    // The flag may be left over from another world that was destroyed.
+    // `listed` may still be set from another world that was destroyed.
     if (!bounds) collider.listed = false;
     ListTrigger(collider, collider.Owner().IsTrigger());
     Count(layer, 1);
@@ -150,7 +151,7 @@ void PhysicsWorld::FindCollisions() {
     }
 }
 
-/// Searches around the triggers or around the colliders with a body, whichever are fewer.
+/// Looks for overlaps around each trigger, or around each collider with a body, whichever are fewer.
 void PhysicsWorld::FindTriggers() {
     const std::vector<ColliderBody*>& movers = ColliderBody::AllAttached();
     const bool fromTriggers = mTriggers.size() < movers.size();
@@ -161,7 +162,7 @@ void PhysicsWorld::FindTriggers() {
         VisitColliders(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
             const bool trigger = other.Owner().IsTrigger(), younger = one->Serial() < other.Serial();
             if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
-            // If both colliders are in the list that this loop goes through, the pair is found twice, so skip it once.
+            // If both colliders are in the list being searched, the pair is found twice, so skip it once.
             if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;
             const bool moverFirst = one->Attached() && (younger || !other.Attached());
             const ColliderBody &first = moverFirst ? *one : other, &second = moverFirst ? other : *one;

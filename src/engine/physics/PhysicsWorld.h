@@ -34,13 +34,13 @@ class PhysicsWorld {
 public:
     /// Returns the main world, which is simulated in every fixed step.
     static PhysicsWorld& Get();
-    /// Returns the world of the nearest `PhysicsScene` on or above the object of `place`. If there is none, returns the
-    /// main world.
+    /// Returns the world of the nearest `PhysicsScene` on the object of `place` or its ancestors; the main world if
+    /// there is none.
     static PhysicsWorld& Of(const Transform& place);
 
     PhysicsWorld();
 
-    // Both return the number of results, which are sorted by distance. If the buffer is too small, it contains the
+    // Both return the number of results, which are sorted by distance. If the buffer is too small, it receives the
     // nearest ones.
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
@@ -54,14 +54,14 @@ public:
 
     void Add(DynamicBody& body);
     void Remove(DynamicBody& body);
-    /// Returns the moving body on this object or above it; null if there is none.
+    /// Returns the moving body on this object or its ancestors; null if there is none.
     DynamicBody* CarrierOf(const Transform& place) const;
     void Add(BodyGroup& group) { mGroups.push_back(&group); }
     void Remove(BodyGroup& group) { std::erase(mGroups, &group); }
     void Simulate(float step);
 
-    /// Visits the colliders on these layers whose bounds the probe touches on its way, nearest first. To end the search
-    /// earlier, the visitor may reduce the variable that `reach` refers to.
+    /// Visits the colliders on these layers whose bounds the probe touches along its path, nearest first. To end the
+    /// search earlier, the visitor may reduce the variable that `reach` refers to.
     template <class Visit>
     void VisitColliders(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers,
                         Visit&& visit);
@@ -79,7 +79,7 @@ private:
         float distance;
     };
 
-    /// Changes the number of colliders on a layer, which is given as a bit.
+    /// Adds `change` to the number of colliders on a layer. `layer` is a mask with a single bit.
     void Count(int layer, int change);
     void ListTrigger(ColliderBody& collider, bool trigger);
     void FindCollisions();

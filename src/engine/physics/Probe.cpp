@@ -7,14 +7,16 @@ namespace Quillory {
 
 namespace {
 
-/// Shapes that are closer than this count as touching. In metres.
+/// Maximum distance at which shapes count as touching, in metres.
 constexpr double kTouching = 1e-5;
-/// A probe that starts at most this deep inside an object, in metres, can still leave it or slide along it.
+/// Maximum depth, in metres, at which a probe that starts inside an object can still leave it or slide along it.
 constexpr double kSkin = 1e-4;
-/// How far beyond its end, in metres, a sweep checks whether the contact would become deeper.
+/// How far a sweep looks beyond its end, in metres, to tell whether the probe would sink into the object or only graze
+/// it.
 constexpr double kLookAhead = 0.01;
 
-/// A box, sphere or capsule centred at the origin, as a core with a radius around it.
+/// A box, sphere or capsule centred at the origin, represented by a core (a box, point or segment) and a radius around
+/// it.
 class ConvexCore {
 public:
     explicit ConvexCore(const btCollisionShape& shape) : mBox(shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
@@ -31,7 +33,7 @@ public:
     Gap To(const Segment& axis) const {
         return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
     }
-    /// For a point inside the core: returns the direction of the shortest way out, and its length.
+    /// Returns the direction and length of the shortest way out of the core, for a point inside it.
     std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
         std::pair<Vector3d, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {
@@ -76,9 +78,9 @@ struct Sweeper {
     double radius;
     Vector3d direction;
 
-    /// Moves the probe until the gap has the length `narrow`. Returns false if that doesn't happen within `reach`. Each
-    /// step is as long as if the obstacle were a flat wall. This never overshoots, because the gap closes more and more
-    /// slowly, and only takes a few steps.
+    /// Moves the probe until its gap to the core has narrowed to `narrow`. Returns false if that doesn't happen within
+    /// `reach`. Each step is as long as if the obstacle were a flat wall. This never overshoots, because the gap closes
+    /// more and more slowly.
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {
@@ -115,7 +117,7 @@ struct Sweeper {
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
                         const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
-                        // From behind, a triangle only counts if the probe touches it at the start.
+                        // A triangle that faces away only counts if the probe already touches it at the start.
                         const bool behind = front < 0;
                         if (front < -radius || (nearest && nearest->inside)) return;
                         const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);

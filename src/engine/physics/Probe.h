@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// The shape that a query moves through the scene: a sphere, a capsule if `halfAxis` isn't zero, or a ray if neither
-/// that nor the radius is set.
+/// The shape that a query moves through the scene: a sphere, a capsule if `halfAxis` isn't zero, or a ray if both
+/// `halfAxis` and `radius` are zero.
 struct Probe {
     btVector3 centre;
     btVector3 halfAxis{0, 0, 0};
@@ -20,8 +20,8 @@ struct Probe {
         btVector3 point, normal;
         bool inside = false;
 
-        /// Returns whether a point is in or behind this surface. Such a point can't be touched. For example, it may be
-        /// on an inner edge of a floor.
+        /// Returns whether a point is on or behind this contact's plane, where the probe can't touch it. An example is
+        /// a point on an inner edge of a floor.
         bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
@@ -29,13 +29,13 @@ struct Probe {
     static Probe Inside(const btCollisionObject& object);
 
     /// Returns the first contact within `reach`. The direction must be a unit vector. Rays ignore objects that they
-    /// start inside. Triangles are only hit from outside. Objects that are only grazed are ignored.
+    /// start inside. Mesh triangles are only hit from the front. Objects that are only grazed are ignored.
     std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object) const;
     /// Returns the distance between the probe's axis and the object. Null if the probe doesn't touch it.
     std::optional<float> DistanceIfTouching(const btCollisionObject& object) const;
     /// Only for spheres. Adds the nearest point of the object, or of each triangle of a mesh, if it is at most `room`
-    /// away. The distance is negative if the sphere has sunk in. A triangle is ignored if the centre is more than
-    /// `depth` behind it.
+    /// away. The distance is negative if the sphere overlaps the object. A triangle is ignored if the sphere's centre
+    /// is more than `depth` behind it.
     void AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
 
     btVector3 HalfSize() const { return halfAxis.absolute() + btVector3(radius, radius, radius); }

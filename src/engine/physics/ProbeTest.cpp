@@ -15,7 +15,7 @@ protected:
     float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
     Vector3 Some(float size) { return {Some(-size, size), Some(-size, size), Some(-size, size)}; }
 
-    /// Returns the position of the minimum of a function that has only one.
+    /// Returns where a function has its minimum. There must be only one.
     static double Valley(double from, double to, auto&& height) {
         for (int i = 0; i < 45; ++i) {
             const double middle = (from + to) / 2;

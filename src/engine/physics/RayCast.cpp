@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance in metres. A ray this close to a triangle starts on it, and a ray this far outside an edge still hits,
-/// which closes the seams between triangles.
+/// Tolerance in metres. A ray that starts this close to a triangle counts as starting on it. A ray that misses an edge
+/// by this little still hits, which closes the seams between triangles.
 constexpr double kOnSurface = 1e-4;
 
 struct RayHit {
@@ -37,7 +37,7 @@ std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, co
 
 std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction, double radius) {
     const double nearest = -from.Dot(direction) / direction.Dot(direction);
-    // Calculate from the nearest point, because precision would be lost with a distant start.
+    // Calculate from the ray's nearest point to the centre: a distant start would cost precision.
     const Vector3d past = from + direction * nearest;
     const double rest = radius * radius - past.Dot(past);
     if (rest < 0) return std::nullopt;

@@ -13,14 +13,14 @@ enum class ForceMode {
     Impulse,
 };
 
-/// Lets the physics move its object. Its shape consists of the solid colliders on the object and below. Velocities and
-/// forces are in world space, and have no effect while the body is kinematic.
+/// Lets the physics move its object. The body's shape consists of the solid colliders on the object and its
+/// descendants. Velocities and forces are in world space, and have no effect while the body is kinematic.
 class Rigidbody final : public Component {
 public:
     Rigidbody();
     ~Rigidbody() override;
 
-    /// Returns the nearest enabled body on this object or above it; null if there is none.
+    /// Returns the nearest enabled body on this object or its ancestors; null if there is none.
     static Rigidbody* FindInParents(const Transform& place);
 
     /// Queries see the change immediately.
@@ -35,10 +35,10 @@ public:
     void SetAngularVelocity(const Vector3& velocity);
 
     void AddForce(const Vector3& push, ForceMode mode = ForceMode::Force);
-    /// Like `AddForce`, but also turns the body from the next step on, unless its rotation is locked.
+    /// Like `AddForce`, but also rotates the body, starting with the next step, unless its rotation is locked.
     void AddForceAtPosition(const Vector3& push, const Vector3& position, ForceMode mode = ForceMode::Force);
 
-    /// A kinematic body isn't moved by the physics, but stops other bodies.
+    /// A kinematic body isn't moved by the physics, but still stops other bodies.
     bool IsKinematic() const { return mKinematic; }
     void SetKinematic(bool kinematic);
     /// Keeps the body from toppling and rolling. On by default.
@@ -47,11 +47,11 @@ public:
     void SetUseGravity(bool use) { mUseGravity = use; }
     float Mass() const { return mMass; }
     void SetMass(float mass);
-    /// Fraction of the velocity that is lost per second.
+    /// Fraction of the velocity that the body loses per second.
     float Drag() const { return mDrag; }
     void SetAngularDrag(float drag);
 
-    /// Returns whether the body is part of a ragdoll, which moves it. Such a body doesn't stop others.
+    /// Returns whether the body belongs to a ragdoll, which then moves it. Such a body doesn't stop others.
     bool IsJointed() const { return mJointed; }
     void SetJointed(bool jointed);
 
@@ -64,7 +64,7 @@ protected:
 private:
     friend class MovingBody;
 
-    /// Sums of everything that was applied since the last step.
+    /// Sums of all forces or impulses applied since the last step.
     struct Pushes {
         Vector3 all, atPoints;
         /// Torque about the position of the object.

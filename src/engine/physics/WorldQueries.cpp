@@ -7,8 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Keeps the nearest entries that fit, sorted by distance. At the same distance, the one that was added first comes
-/// first.
+/// Keeps the nearest entries that fit into a buffer, sorted by distance. Entries at the same distance keep the order in
+/// which they were added.
 template <class Entry>
 class Nearest {
 public:
@@ -16,7 +16,7 @@ public:
 
     int Count() const { return static_cast<int>(mCount); }
 
-    /// Returns the distance beyond which no more entries can be added.
+    /// Adds an entry. Returns the distance beyond which no further entry can be added.
     float Add(const Entry& entry, float reach) {
         size_t place = mCount;
         while (place > 0 && mEntries[place - 1].distance > entry.distance) --place;

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// One bone of a ragdoll: the body that the physics moves, and the animated bone. The body follows the bone, and the
-/// bone then shows the body's pose.
+/// Connects a physics body of a ragdoll with a bone of the animated character. The body is pulled towards the animated
+/// pose, and the bone then shows the body's pose.
 struct Muscle {
     /// The body that the physics moves. Its colliders are on the same object. The joint to the parent is at the
     /// position of that object.
@@ -17,7 +17,7 @@ struct Muscle {
     float swing = 45;
     /// How far the joint can twist about the bone from its middle position, in degrees.
     float twist = 20;
-    /// The middle position as pitch, yaw and roll, relative to the pose of the template. Useful for joints that bend to
+    /// Centre of the joint's range as pitch, yaw and roll, relative to the initial pose. Useful for joints that bend to
     /// one side only, such as a knee.
     Vector3 middle;
 

@@ -17,25 +17,25 @@ struct BonePose {
     }
 };
 
-/// Returns the rotation that leads from `from` to `to`, as an axis whose length is the angle in radians.
+/// Returns the rotation from `from` to `to` as a rotation vector: the axis, scaled by the angle in radians.
 Vector3 TurnBetween(const Quaternion& from, const Quaternion& to);
 
 /// Transfers the pose of one muscle from the animation to its body, and from there back to the bone.
 class MusclePose {
 public:
-    /// Stores the present offset between body and bone.
+    /// Stores the current offset between body and bone.
     explicit MusclePose(const Muscle& muscle);
 
-    /// Moves the bone back from the body's pose to the animated one, unless an animation has changed the bone since.
+    /// Restores the bone's animated pose, unless an animation has changed the bone since `Show`.
     void Restore(Transform& bone);
-    /// Stores where the animation wants the body to be. The parents of the bone must have been restored before.
+    /// Stores the animated pose that the body is pulled to. Restore the bone's parents first.
     void Read(const Transform& bone, const Transform& root);
     BonePose Goal(const Transform& root) const { return mGoal.ToWorld(root); }
 
     /// Call this after a physics step has moved the body. If the body was teleported, pass the new pose twice.
     void SetLastStep(const BonePose& from, const BonePose& to);
-    /// Returns the pose in which to show the bone. `weight` blends from the animation to the body, and `lag` is the
-    /// fraction of the last physics step that isn't visible yet.
+    /// Returns the pose in which to show the bone. `weight` blends from the animated pose (0) to the body's pose (1).
+    /// `lag` is the fraction of the last physics step that isn't visible yet.
     BonePose Blend(const Muscle& muscle, float weight, float lag) const;
     void Show(Transform& bone, const BonePose& place);
     /// Updates the muscle's mapped velocities. `seconds` is the time since the last call.
@@ -43,8 +43,8 @@ public:
     void ResetMappedVelocities() { mLastPose.reset(); }
 
 private:
-    /// `mOffset` is the pose of the body relative to the bone. `mGoal` is where the animation wants the body, relative
-    /// to the target root.
+    /// `mOffset` is the body's pose relative to the bone. `mGoal` is the animated pose that the body is pulled to,
+    /// relative to the target root.
     BonePose mOffset, mGoal;
     /// Local pose of the bone in the animation.
     BonePose mAnimated;

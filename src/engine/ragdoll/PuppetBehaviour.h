@@ -6,15 +6,15 @@ namespace Quillory {
 
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
-/// The default behaviour. Pins that were loosened by a hit tighten again. The puppet falls if its root is unpinned, or
-/// if a loose bone is dragged too far away. It then lies on the ground until it may get up.
+/// The default behaviour. Pins that were weakened by a hit recover over time. The puppet falls if its root is unpinned,
+/// or if a weakly pinned bone is dragged too far away. It then lies on the ground until it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
 
     /// How much the pin multiplier of each muscle recovers per second.
     float regainPinSpeed = 1;
-    /// The puppet falls if a loose bone is farther than this from its animated position, in metres.
+    /// The puppet falls if a weakly pinned bone is farther than this from its animated position, in metres.
     float knockOutDistance = 1;
     /// Multiplier for the strength of the muscles while the puppet is down.
     float unpinnedMuscleWeight = 0.1f;
@@ -42,7 +42,7 @@ protected:
 
 private:
     bool LostBalance(Ragdoll& ragdoll) const;
-    /// Moves the target to where the bodies lie.
+    /// Moves the animated character to where the bodies lie.
     static void FetchTarget(Ragdoll& ragdoll);
 
     PuppetState mState = PuppetState::Puppet;

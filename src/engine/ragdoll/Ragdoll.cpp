@@ -264,7 +264,7 @@ void Ragdoll::PutOnGoals() {
 }
 
 void Ragdoll::ShowBodies() {
-    // There are several frames per physics step, so show the bodies on their way through the last step.
+    // There are several frames per physics step, so interpolate the bodies through the last step.
     const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
     // Calculate all poses first, because moving a bone also moves its children.
     mRig->shown.clear();

@@ -22,9 +22,9 @@ enum class RagdollMode {
 };
 ENUM_NAMES(RagdollMode, "active", "kinematic", "disabled")
 
-/// Makes a rig of bodies follow an animated character (the target), and shows the pose of the rig on that character.
-/// The target, the rig and the behaviours are next to each other below one object. While the ragdoll is disabled, the
-/// bones keep their last pose.
+/// Makes a rig of physics bodies follow an animated character (the target), and applies the rig's pose to that
+/// character's bones. The target, the rig and the behaviours are siblings below one object. While the ragdoll is
+/// disabled, the bones keep their last pose.
 class Ragdoll final : public Component {
 public:
     Ragdoll();
@@ -43,7 +43,7 @@ public:
 
     FIELDS(Ragdoll, mTargetRoot, mMuscles, mMode, pinWeight, muscleWeight, mappingWeight, blendTime, killDuration)
 
-    /// Sets up a ragdoll that was created in code. Its current pose is used like the pose of a template.
+    /// Sets up a ragdoll that was created in code. Its current pose is the initial pose of the joints.
     void SetUp(Transform& targetRoot, std::vector<Muscle> muscles);
     /// Returns false if the ragdoll wasn't set up, or if one of its parts was destroyed. In that case, the ragdoll does
     /// nothing.
@@ -52,7 +52,7 @@ public:
     Animator* TargetAnimator() const;
     /// The first muscle is the root, such as the hips.
     std::span<Muscle> Muscles() { return mMuscles; }
-    /// Returns where the animation wants the body of this muscle to be.
+    /// Returns the animated position that the muscle's body is pulled to.
     Vector3 GoalOf(size_t muscle) const;
     const std::vector<Ref<RagdollBehaviour>>& Behaviours();
 
@@ -81,7 +81,7 @@ public:
     /// A disconnected muscle has neither a joint nor a pin.
     void SetConnected(size_t muscle, bool connected);
 
-    /// Both include the multiplier of the muscle, and the loss of strength after a death.
+    /// Both return the effective weight, which includes the muscle's multiplier and the loss of strength after death.
     float PinWeightOf(const Muscle& muscle) const;
     float MuscleWeightOf(const Muscle& muscle) const;
 
@@ -98,7 +98,8 @@ private:
     void ApplyMode();
     void Assemble();
     void Restart();
-    /// The target's animator is disabled once the ragdoll has died. Otherwise it would continue to pose the corpse.
+    /// Enables or disables the target's animator. It is disabled once the ragdoll has died, so that it doesn't animate
+    /// the corpse.
     void SwitchAnimator(bool on);
     void FindBehaviours();
     template <class Call>
@@ -116,8 +117,7 @@ private:
     RagdollMode mMode = RagdollMode::Active;
     std::unique_ptr<RagdollRig> mRig;
     std::vector<Ref<RagdollBehaviour>> mBehaviours;
-    /// `mBlend` is how far the ragdoll has blended into the active mode. `mStrength` is how much strength its muscles
-    /// have left.
+    /// Progress of the blend into the active mode, and remaining strength of the muscles. Both from 0 to 1.
     float mBlend = 0, mStrength = 1;
     bool mAlive = true;
     bool mWasEnabled = false;

@@ -4,10 +4,9 @@
 
 namespace Quillory {
 
-/// The effects of a behaviour's event: switching to another behaviour, playing an animation, or both. Set in the
-/// template.
+/// Actions for an event of a behaviour: switching to another behaviour, playing an animation, or both.
 struct RagdollEvent {
-    /// The `GetTypeSpring` of the behaviour to switch to; empty for none.
+    /// Name of the behaviour to switch to, as returned by its `GetTypeSpring`; empty for none.
     std::string switchToBehaviour;
     /// The state that the target's animator fades to; empty for none.
     std::string animatorState;
@@ -19,18 +18,18 @@ struct RagdollEvent {
     void Trigger(Ragdoll& ragdoll) const;
 };
 
-/// Controls the weights of a ragdoll. Only one behaviour is enabled at a time, and only that one is called.
+/// Controls the weights of a ragdoll. Only one behaviour is enabled at a time, and only that one receives callbacks.
 class RagdollBehaviour : public Component {
 public:
     /// The name by which events refer to this behaviour.
     virtual std::string_view GetTypeSpring() const = 0;
 
-    /// Searches from this object upwards, and returns the ragdoll on or below the first object that has one.
+    /// Returns the nearest ragdoll: searches this object and everything below it, then the same for each ancestor.
     Ragdoll* Controller();
     /// Enables this behaviour, and disables the others of the same ragdoll.
     void Activate();
 
-    /// While this is set, the ragdoll is active, whatever its mode.
+    /// If true, the ragdoll is active regardless of its mode.
     bool forceActive = false;
 
 protected:

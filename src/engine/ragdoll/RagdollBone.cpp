@@ -10,9 +10,9 @@ namespace {
 
 /// A full pin is a critically damped spring with this angular frequency, in radians per second.
 constexpr float kPinRate = 40;
-/// Speed at which a muscle turns its joint, as a multiple of the remaining angle per second.
+/// Angular velocity at which a muscle turns its joint, per radian of the remaining angle.
 constexpr float kMuscleRate = 20;
-/// In newton metres per kilogram of the bone: the torque of a muscle at full strength, and the friction of its joint.
+/// Torque of a muscle at full strength, and friction of its joint, in newton metres per kilogram of the bone.
 constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
 /// Maximum velocity in metres per second, and maximum angular velocity in radians per second.
 constexpr float kMaxSpeed = 50, kMaxSpin = 25;
@@ -119,7 +119,8 @@ void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravit
 }
 
 void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
-    // Calculate the velocity at the end of the sub-step, which is stable however stiff the pin is.
+    // Calculate the velocity at the end of the sub-step (implicit integration), which is stable however stiff the pin
+    // is.
     const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
     const auto pulled = [&](const btVector3& velocity, const btVector3& way, const btVector3& goalWay) {
         const btVector3 goalVelocity = goalWay / mStep;

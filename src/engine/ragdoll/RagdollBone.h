@@ -14,8 +14,7 @@ struct BoneDrive {
     float pin = 0, muscle = 0, damper = 0;
 };
 
-/// The body of a muscle during the sub-steps of its ragdoll. It only collides with scenery, and its shape is a row of
-/// spheres.
+/// The physics body of a muscle. It only collides with scenery, and its shape is a row of spheres.
 class RagdollBone final : public MovingBody {
 public:
     RagdollBone(const Muscle& muscle, RagdollBone* parent);
@@ -31,7 +30,8 @@ public:
     void ApplyForces(float part, float seconds, const btVector3& gravity);
     /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);
-    /// Moves the bone and closes its joint, but never moves its centre through scenery. Call this for the parent first.
+    /// Moves the bone and keeps it connected at its joint, but never moves its centre through scenery. Call this for
+    /// the parent first.
     void Move(PhysicsWorld& world, float seconds);
 
     /// Null for the first bone, and while the bone is disconnected.

@@ -6,8 +6,7 @@ namespace Quillory {
 
 class Ragdoll;
 
-/// The physics of a ragdoll. It divides each step of a battle into sub-steps, because the joints would come apart in
-/// longer ones.
+/// Simulates a ragdoll. Divides each physics step into sub-steps, because the joints would come apart in longer ones.
 class RagdollRig final : public BodyGroup {
 public:
     /// The muscles of the ragdoll must be valid.

@@ -17,12 +17,12 @@ void AddFace(MeshData& data, const Vector3& centre, const Vector3& normal) {
     for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) data.indices.push_back(first + corner);
 }
 
-/// A point of an outline that is rotated about the y axis. `place.x` is its distance from the axis.
+/// A point of a profile that is rotated about the y axis. `place.x` is its distance from the axis.
 struct OutlinePoint {
     Vector2 place, normal;
 };
 
-/// Creates the mesh by rotating an outline, which must run upwards, about the y axis.
+/// Creates a mesh by rotating a profile about the y axis. The points must run from bottom to top.
 MeshData Turned(const std::vector<OutlinePoint>& outline) {
     constexpr uint32_t kSides = 24;
     MeshData data;

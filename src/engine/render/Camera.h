@@ -22,14 +22,14 @@ enum class CameraEvent { BeforeOpaque, AfterOpaque, AfterTransparent, AfterEvery
 
 /// The settings that `Camera::CopyFrom` copies.
 struct CameraSettings {
-    /// Vertical angle, in degrees.
+    /// Vertical field of view, in degrees.
     float fieldOfView = 60;
     float nearPlane = 0.3f;
     float farPlane = 1000;
     bool orthographic = false;
     /// Half the height of the visible area, in metres.
     float orthographicSize = 5;
-    /// Width divided by height; 0 to use that of the target.
+    /// Width divided by height; 0 to use the aspect ratio of the target.
     float aspect = 0;
     uint32_t cullingMask = ~0u;
     /// Base cameras with a higher depth are drawn later.
@@ -50,14 +50,14 @@ struct CameraSettings {
            clear, backgroundColor, allowHDR, useOcclusionCulling, postProcessing, upscaling, rendererIndex)
 };
 
-/// A renderer that was found by a camera's culling, with its bounds at that time.
+/// A renderer that passed a camera's culling, with its bounds at that time.
 struct CulledRenderer {
     Ref<Renderer> renderer;
     Bounds bounds;
 };
 
-/// Looks along the forward direction of its object. Without a graphics device, it can still convert screen positions
-/// and determine what is visible.
+/// Draws the scene as seen along the forward direction of its object. Without a graphics device, a camera can still
+/// convert screen positions and determine what is visible.
 class Camera final : public Component, public CameraSettings {
 public:
     static constexpr const char* kMainTag = "MainCamera";
@@ -65,7 +65,7 @@ public:
     CameraRenderType renderType = CameraRenderType::Base;
     /// The overlays of a base camera, in the order in which they are drawn.
     std::vector<Ref<Camera>> stack;
-    /// If set, everything is drawn with this shader. If there is also a `replacementTag`, only renderers whose own
+    /// If set, replaces the shaders of all materials. If there is also a `replacementTag`, only renderers whose own
     /// shader has that tag are drawn.
     std::shared_ptr<Shader> replacementShader;
     std::string replacementTag;
@@ -78,8 +78,8 @@ public:
     static Camera* Main();
     /// Returns all enabled cameras.
     static std::span<Camera* const> All();
-    /// Returns the cameras of this frame: the base cameras in order of depth, each followed by its stack. Updated at
-    /// `FrameStage::CameraNotices`.
+    /// Returns the cameras drawn in this frame: the base cameras in order of depth, each followed by its stack. Updated
+    /// at `FrameStage::CameraNotices`.
     static std::span<const Ref<Camera>> Drawn();
 
     /// Copies the settings, the position and the rotation.
@@ -92,7 +92,7 @@ public:
     float Aspect() const;
     /// Returns the height of the visible area at this distance, in metres.
     float HeightAt(float distance) const;
-    /// In camera space, the camera looks along -z. Ignores the scale of the camera's object.
+    /// Returns the view matrix. In camera space, the camera looks along -z. Ignores the scale of the camera's object.
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 ProjectionMatrix() const;
 
@@ -117,14 +117,15 @@ public:
         CameraEvent event;
         std::shared_ptr<CommandList> list;
     };
-    /// Runs the list in each frame that this camera draws. The list can be changed at any time.
+    /// Runs the list each time this camera draws a frame. The list may be changed later.
     void AddCommandList(CameraEvent event, std::shared_ptr<CommandList> list);
     void RemoveCommandList(CameraEvent event, const CommandList* list);
     const std::vector<TimedList>& CommandLists() const { return mLists; }
 
     /// Draws one frame immediately, with all callbacks, even if the camera is disabled.
     void Render();
-    /// Returns the renderers in view at the last culling, without those hidden by the culling mask or an `LODGroup`.
+    /// Returns the renderers that were in view at the last culling. Excludes those hidden by the culling mask or an
+    /// `LODGroup`.
     const std::vector<CulledRenderer>& Visible() const { return mVisible; }
     /// Returns the renderers that cast shadows and are within the shadow distance, even if they are out of view.
     const std::vector<CulledRenderer>& ShadowCasters() const { return mCasters; }

@@ -41,7 +41,7 @@ struct SetGlobal {
 };
 struct Dispatch {
     AssetRef<Shader> shader;
-    /// The numbers, textures and buffers for the shader.
+    /// Values, textures and buffers for the shader.
     ShaderValues values;
     int groupsX, groupsY, groupsZ;
 };
@@ -51,7 +51,8 @@ struct Dispatch {
 using Command = std::variant<Commands::SetTarget, Commands::Clear, Commands::DrawMesh, Commands::DrawRenderer,
                              Commands::Blit, Commands::SetGlobal, Commands::Dispatch>;
 
-/// Records drawing commands. They run at an event of a camera, or when the list is passed to `Graphics::Execute`.
+/// Records drawing commands. They run at an event of a camera (`Camera::AddCommandList`), or when the list is passed to
+/// `Graphics::Execute`.
 class CommandList {
 public:
     explicit CommandList(std::string ownName = {}) : name(std::move(ownName)) {}
@@ -62,7 +63,7 @@ public:
     void Clear() { commands.clear(); }
 
     void SetRenderTarget(std::shared_ptr<RenderTexture> target);
-    /// Also clears the depth buffer.
+    /// Fills the render target with this colour, and clears the depth buffer.
     void ClearRenderTarget(const Color& background);
     void DrawMesh(AssetRef<Mesh> mesh, const Matrix4x4& matrix, AssetRef<Material> material, int subMesh = 0,
                   int pass = -1, const MaterialPropertyBlock& properties = {});

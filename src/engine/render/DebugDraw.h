@@ -17,7 +17,7 @@ struct DebugLine {
     double until;
 };
 
-/// Draws lines in the world, for debugging. They are visible in this frame, and then for `seconds` of scaled time.
+/// Draws debug lines in the scene. A line is visible in the current frame, and then for `seconds` of scaled time.
 class DebugDraw {
 public:
     /// Lines beyond this number are dropped.
@@ -34,7 +34,7 @@ public:
     static std::span<const DebugLine> Lines();
 };
 
-/// Records values by name, to plot them. Keeps the last `kMaxValues` values of each name.
+/// Records values under a name, for plotting. Keeps the last `kMaxValues` values of each name.
 class DebugGraph {
 public:
     static constexpr size_t kMaxValues = 256;

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Plays a video over the whole screen. It ends immediately if the file doesn't exist or `player` isn't set. The game
-/// itself never sets `player`.
+/// Plays a full-screen video through `player`. The video ends immediately if the file doesn't exist or `player` isn't
+/// set. The game itself never sets `player`.
 struct FullScreenVideo {
     Delegate<std::shared_ptr<RoutineStep>(const std::string& file)> player;
 

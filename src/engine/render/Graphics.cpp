@@ -27,7 +27,7 @@ void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
 
 void Graphics::SetDevice(RenderDevice* device) {
     if (device || Runtime::Has<DeviceInUse>()) Runtime::State<DeviceInUse>().device = device;
-    // Frames are drawn even without a camera, so create `RenderNotices`, which calls the device.
+    // `RenderNotices` calls the device in every frame. Create it now, because there may be no camera to create it.
     if (device) RenderNotices::Get();
 }
 

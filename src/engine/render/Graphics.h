@@ -11,7 +11,7 @@ class ComputeBuffer : public SharedAsset {
 public:
     ComputeBuffer(size_t count, size_t stride) : mBytes(count * stride) {}
 
-    /// Both copy as much as fits. `GetData` waits for the graphics device, and returns zeros if there is none.
+    /// Both copy as many bytes as fit. `GetData` waits for the graphics device, and returns zeros if there is none.
     void SetData(std::span<const std::byte> bytes);
     void GetData(std::span<std::byte> bytes) const;
 
@@ -30,7 +30,7 @@ class RenderDevice {
 public:
     /// Draws all cameras in `Camera::Drawn`. Called between their `OnPreRender` and `OnPostRender`.
     virtual void DrawFrame() = 0;
-    /// Draws one frame of the camera, which has just been culled.
+    /// Draws one frame of a camera. Culling has already been done.
     virtual void Render(Camera& camera) = 0;
     virtual void Execute(const CommandList& list) = 0;
     /// Copies the start of the buffer into `bytes`, which initially contains zeros.
@@ -38,7 +38,8 @@ public:
     /// Copies the pixels into a texture of the same size, with four bytes per pixel.
     virtual void ReadBack(const RenderTexture& source, Texture& pixels) = 0;
     virtual bool CanRenderTo(GraphicsFormat) const { return true; }
-    /// Draws something invisible with the material, so that no later frame has to wait for its shader to be compiled.
+    /// Draws something invisible with the material, so that its shader is compiled now instead of delaying a later
+    /// frame.
     virtual void WarmUp(const Material&) {}
 
 protected:
@@ -48,7 +49,7 @@ protected:
 /// Runs drawing commands immediately. Without a graphics device, only changes of global shader values take effect.
 class Graphics {
 public:
-    /// The caller keeps ownership, and must set null before it destroys the device.
+    /// The caller keeps ownership, and must set the device to null before destroying it.
     static void SetDevice(RenderDevice* device);
     static RenderDevice* Device();
 

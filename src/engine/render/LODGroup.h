@@ -21,7 +21,8 @@ struct LOD {
 class LODGroup final : public Component {
 public:
     std::vector<LOD> levels;
-    /// In the local space of the object. If `size` is 0, both are calculated when they are first needed.
+    /// Centre and size of the group in the object's local space. If `size` is 0, both are calculated when they are
+    /// first needed.
     Vector3 center;
     float size = 0;
     /// If not negative, this level is shown at any distance.
@@ -30,7 +31,7 @@ public:
     FIELDS(LODGroup, levels, center, size, forcedLevel)
 
     void SetLODs(std::vector<LOD> newLevels);
-    /// Measures `center` and `size` from the renderers of all levels.
+    /// Calculates `center` and `size` from the bounds of all renderers.
     void RecalculateBounds();
     /// Returns the index of the level to show, or the number of levels if the group appears too small for any of them.
     size_t LevelFor(const Camera& camera);

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Base class for ribbons along a row of points. A ribbon always faces the camera.
+/// Base class for ribbons that connect a series of points. A ribbon always faces the camera.
 class RibbonRenderer : public Renderer {
 public:
     /// In metres.
@@ -28,7 +28,7 @@ protected:
     RibbonRenderer() { shadowCastingMode = ShadowCastingMode::Off; }
 };
 
-/// A ribbon along points that are set by code or content.
+/// A ribbon along the points in `positions`.
 class LineRenderer final : public RibbonRenderer {
 public:
     std::vector<Vector3> positions;
@@ -42,7 +42,7 @@ public:
     Vector3 WorldPoint(size_t index) const override;
 };
 
-/// A ribbon along the path of its object, with the newest point first.
+/// A ribbon along the recent path of its object. The newest point comes first.
 class TrailRenderer final : public RibbonRenderer {
 public:
     /// Scaled seconds until a point disappears.

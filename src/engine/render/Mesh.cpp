@@ -47,8 +47,9 @@ int Mesh::BlendShapeIndex(std::string_view name) const {
 
 namespace {
 
-/// Appends the picked entries of `from` to `to`. If only one of the two lists has data, vertices without data get
-/// `filler`, so that `to` has an entry for every vertex. `before` is the number of vertices so far.
+/// Appends entries of `from` to `to`: those whose indices are in `picked`. If only one of the two lists has data,
+/// vertices without data get `filler`, so that `to` has an entry for every vertex. `before` is the number of vertices
+/// so far.
 template <class T, class Change = std::identity>
 void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
                   const T& filler, Change change = {}) {

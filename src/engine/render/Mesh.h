@@ -22,12 +22,12 @@ struct CombineSettings {
     bool usedVerticesOnly = false;
 };
 
-/// A mesh that renderers and colliders share. Its data is always valid.
+/// A mesh shared by renderers and colliders. Its data is always valid.
 class Mesh : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "mesh";
 
-    /// False if the data is only needed for drawing from now on.
+    /// False if only rendering needs the data from now on.
     bool isReadable = true;
 
     Mesh() = default;
@@ -38,7 +38,7 @@ public:
     /// "Builtin/Capsule" or "Builtin/Cylinder" (1 m wide, 2 m high), or "Builtin/Quad" (1 m, visible from -z). Null for
     /// any other path.
     static std::shared_ptr<Mesh> BuiltIn(std::string_view path);
-    /// Merges the instances into one mesh, which has the bones of all instances in order. Ignores blend shapes, and
+    /// Merges the instances into one mesh, whose bones are those of all instances in order. Ignores blend shapes, and
     /// instances without a mesh.
     static MeshData Combine(std::span<const CombineInstance> instances, const CombineSettings& settings = {});
 
@@ -64,9 +64,9 @@ public:
     SubMesh GetSubMesh(size_t index) const;
     std::span<const uint32_t> Indices(size_t subMesh) const;
     const Bounds& GetBounds() const { return mBounds; }
-    /// Returns, for each bone, the distance to the farthest vertex that it moves. Negative if it moves none.
+    /// Returns, for each bone, the distance to the farthest vertex it influences; negative if there is none.
     const std::vector<float>& BoneReach() const { return mBoneReach; }
-    /// Maximum number of bones that move the same vertex; 0 for a mesh without bones.
+    /// Maximum number of bones that influence a vertex; 0 for a mesh without bones.
     int BonesPerVertex() const { return mBonesPerVertex; }
     /// Returns -1 if there is no blend shape with this name.
     int BlendShapeIndex(std::string_view name) const;

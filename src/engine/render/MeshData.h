@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// The bones that move a vertex, strongest first. The weights add up to 1.
+/// The bones that influence a vertex, strongest first. The weights add up to 1.
 struct BoneWeight {
     uint16_t bones[4] = {};
     float weights[4] = {1, 0, 0, 0};
@@ -42,15 +42,15 @@ struct MeshData {
     std::vector<SubMesh> subMeshes;
     std::vector<BlendShape> blendShapes;
 
-    /// Empties the lists, but keeps their memory.
+    /// Clears the lists, but keeps their allocated memory.
     void Clear();
     /// Calculates the normals from the triangles, weighted by area.
     void RecalculateNormals();
     /// Returns what is wrong with the data; null if it is valid.
     const char* Fault() const;
 
-    /// Convert the mesh to and from the format in bundles. `Read` throws `Error` if there are too few or too many
-    /// bytes, or if the mesh is invalid.
+    /// Convert the mesh to and from the format used in asset bundles. `Read` throws `Error` if there are too few or too
+    /// many bytes, or if the mesh is invalid.
     std::string Write() const;
     static MeshData Read(std::string_view bytes);
 };

@@ -15,7 +15,7 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    /// The state for which `mBounds` was calculated. Most objects never move, so their bounds are kept.
+    /// What `mBounds` was calculated from. Most objects never move, so their bounds are cached.
     struct Known {
         int32_t mesh = 0;
         uint32_t meshRevision = 0, placeRevision = 0;
@@ -27,7 +27,7 @@ private:
     mutable Bounds mBounds;
 };
 
-/// Draws a mesh that is deformed by bones. The vertices of a missing bone follow the object's own transform.
+/// Draws a mesh that is deformed by bones. If a bone is missing, its vertices follow the object's own transform.
 class SkinnedMeshRenderer final : public Renderer {
 public:
     AssetRef<Mesh> mesh;
@@ -36,16 +36,16 @@ public:
     Ref<Transform> rootBone;
     /// From 0 to 100, in the order of the mesh's blend shapes.
     std::vector<float> blendShapeWeights;
-    /// Maximum number of bones that move the same vertex: 1, 2 or 4. The quality settings can reduce it further.
+    /// Maximum number of bones that influence a vertex: 1, 2 or 4. The quality settings can reduce it further.
     int32_t bonesPerVertex = 4;
 
     FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
 
     /// Does nothing if the mesh doesn't have this blend shape.
     void SetBlendShapeWeight(int index, float weight);
-    /// Appends the matrix from mesh space to world space for each bind pose.
+    /// Appends the skinning matrices: for each bone, the matrix from mesh space to world space.
     void AppendSkinMatrices(std::vector<Matrix4x4>& matrices) const;
-    /// Encloses the mesh even if its bones are far away from the object.
+    /// Encloses the deformed mesh, even if its bones are far away from the object.
     Bounds WorldBounds() const override;
 };
 

@@ -40,7 +40,7 @@ struct RenderPipelineAsset {
     FIELDS(RenderPipelineAsset, msaa, shadowDistance, shadowMapSize, renderer)
 };
 
-/// Settings that determine how much work the engine puts into each frame.
+/// Settings that trade image quality for speed.
 class Quality {
 public:
     static constexpr int kMaxLevel = 3;
@@ -48,7 +48,7 @@ public:
     static Quality& Current();
 
     float shadowDistance = 50;
-    /// Maximum number of bones that move the same vertex: 1, 2 or 4.
+    /// Maximum number of bones that influence a vertex: 1, 2 or 4.
     int32_t bonesPerVertex = 4;
     /// Whether shaders can read the depth of the scene.
     bool depthTexture = false;

@@ -10,8 +10,8 @@ class Camera;
 class Component;
 class Renderer;
 
-/// Determines in each frame what the cameras see, and calls the rendering callbacks of components. Only for use in this
-/// folder.
+/// Culls renderers for each camera in every frame, and calls the rendering callbacks of components. Only for use in
+/// this folder.
 struct RenderNotices : Tracked {
     RenderNotices();
     static RenderNotices& Get();
@@ -32,7 +32,7 @@ private:
     void Prepare(Camera& camera);
     void Cull(Camera& camera);
     void NotifyInvisible();
-    /// Calls `notice` on all running components of the object that `beside` is attached to.
+    /// Calls `notice` on all enabled components of the object that `beside` is attached to.
     static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
 
     std::vector<Camera*> mBases;

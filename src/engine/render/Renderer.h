@@ -13,20 +13,20 @@ ENUM_NAMES(ShadowCastingMode, "off", "on", "twoSided", "shadowsOnly")
 /// call the base class version.
 class Renderer : public Component {
 public:
-    /// One per sub-mesh. Shared with other renderers, unless `GetMaterial` has made a copy.
+    /// One material per sub-mesh. They are shared with other renderers, unless `GetMaterial` has made a copy.
     std::vector<AssetRef<Material>> materials;
     ShadowCastingMode shadowCastingMode = ShadowCastingMode::On;
     bool receiveShadows = true;
     /// See `SortingLayers`.
     std::string sortingLayer;
     int32_t sortingOrder = 0;
-    /// Position of the second UV set in the light map: scale in x and y, offset in z and w.
+    /// Maps the second UV set to this renderer's part of the light map: scale in x and y, offset in z and w.
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
     MaterialPropertyBlock properties;
 
     FIELDS(Renderer, materials, shadowCastingMode, receiveShadows, sortingLayer, sortingOrder, lightmapScaleOffset)
 
-    /// Returns all enabled renderers. Their order is the same in every run, but isn't the order of creation.
+    /// Returns all enabled renderers. Their order is the same in every run, but isn't the creation order.
     static std::span<Renderer* const> All();
 
     /// Returns null if there is no material with this index.

@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-/// While an `Assembly` exists, `Awake` of new components is postponed. This way a whole tree is in place, with its
-/// fields and references set, before the first `Awake` runs.
+/// While an `Assembly` exists, `Awake` of new components is postponed. This allows creating a whole object tree, with
+/// its fields and references, before the first `Awake` runs.
 class Assembly {
 public:
     Assembly();

@@ -28,7 +28,7 @@ public:
     /// Components created later have higher ids.
     int32_t InstanceId() const { return mInstanceId; }
 
-    /// Creates a component without an object; `SceneObject::AddComponent` attaches it. The frame loop only calls those
+    /// Creates a component without an object; `SceneObject::AddComponent` attaches it. The frame loop calls only the
     /// frame callbacks that `T` overrides.
     template <class T>
     static std::unique_ptr<Component> Make();
@@ -39,14 +39,14 @@ public:
     bool Enabled() const { return mEnabled; }
     bool IsActiveAndEnabled() const;
 
-    /// Starts the routine and runs it up to its first wait. If the scene object is inactive, starts nothing and returns
+    /// Starts the routine and runs it until it first waits. If the scene object is inactive, does nothing and returns
     /// an empty handle.
     RoutineHandle StartCoroutine(Routine routine);
     void StopCoroutine(const RoutineHandle& routine);
     void StopAllCoroutines();
 
-    /// Calls a method listed in `METHODS` after the given time in scaled seconds, in the next frame at the earliest,
-    /// after all `Update` callbacks. Disabling the component or its object doesn't prevent the call.
+    /// Calls a method listed in `METHODS` after the given time in scaled seconds. The call happens after all `Update`
+    /// callbacks, in the next frame at the earliest. Disabling the component or its object doesn't prevent it.
     void Invoke(std::string_view method, float seconds);
     /// Cancels the pending calls of `method`, or all of them if it is empty.
     void CancelInvoke(std::string_view method = {});
@@ -54,7 +54,7 @@ public:
     /// Calls the method with this name. Returns false if the class has no such method. Overridden by `METHODS`.
     virtual bool CallMethod(std::string_view, const MethodArgument&) { return false; }
 
-    /// Called after stored fields were written without using setters, for example by an animation clip.
+    /// Called after stored fields were written directly, without their setters, for example by an animation clip.
     virtual void OnFieldsWritten() {}
 
 protected:
@@ -91,7 +91,7 @@ private:
     void UpdateRunning();
 
     SceneObject* mObject = nullptr;
-    /// The routine started last. Each routine links to the one started before it.
+    /// The most recently started routine. Each routine links to the one started before it.
     RoutineState* mRoutines = nullptr;
     int32_t mInstanceId = NextInstanceId();
     bool mEnabled = true;
@@ -105,7 +105,7 @@ private:
 template <class T>
 std::unique_ptr<Component> Component::Make() {
     std::unique_ptr<Component> made = std::make_unique<T>();
-    // True unless `T` overrides the callback: an override has another type, or isn't accessible here.
+    // True unless `T` overrides the callback: the address of an override has another type, or isn't accessible here.
     using Own = void (Component::*)();
     made->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
     made->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };

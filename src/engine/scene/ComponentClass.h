@@ -6,7 +6,7 @@ namespace Quillory {
 
 class FieldList;
 
-/// A component class that templates and scripts can create by name, with its stored fields.
+/// Describes a component class that templates and scripts can create by name, including its stored fields.
 class ComponentClass {
 public:
     using Factory = std::unique_ptr<Component> (*)();
@@ -25,7 +25,7 @@ public:
     bool Matches(const Component& component) const { return mMatches(component); }
     /// Null if the class has no stored fields.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
-    /// Returns the pointer to pass as the owner to the functions of `Fields()`.
+    /// Returns the address to pass to the functions of `Fields()` as the owner.
     void* Address(Component& component) const { return mAddress(component); }
 
     template <class T>

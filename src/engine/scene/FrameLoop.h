@@ -10,28 +10,28 @@ namespace Quillory {
 class Component;
 enum class FramePhase;
 
-/// The points of a frame at which the engine's systems do their work, in order. The comments say what happens between
-/// them.
+/// The stages of a frame, in order, in which the engine's systems do their work. The comments say what runs between the
+/// stages.
 enum class FrameStage {
     /// `Devices` converts window input to key and touch reports, `Input` applies these reports, and `Pointer` raises
     /// pointer events.
     Devices,
     Input,
     Pointer,
-    /// After the `Start` callbacks. Both run in every fixed step, between `FixedUpdate` and the routines that wait for
-    /// `FixedStep`.
+    /// `Physics` and `Contacts` run after the `Start` callbacks, in every fixed step, between `FixedUpdate` and the
+    /// routines that wait for `FixedStep`.
     Physics,
     Contacts,
-    /// After `Update`, delayed calls and routines.
+    /// These stages run after `Update`, delayed calls and routines.
     Tweens,
     Timelines,
     Animation,
     Ragdolls,
-    /// After `LateUpdate`.
+    /// These stages run after `LateUpdate`.
     CameraBrain,
     Particles,
-    /// The last chance to remove something from objects before `Destroy` takes effect. This stage runs before the
-    /// layout, so that destroyed objects aren't drawn again, and once more at the end of the frame.
+    /// Last chance to detach something from objects that `Destroy` was called for. Runs before the layout, so that
+    /// destroyed objects aren't drawn again, and once more at the end of the frame.
     BeforeDestroy,
     Layout,
     CameraNotices,
@@ -44,19 +44,19 @@ class FrameLoop {
 public:
     /// Runs one frame; `length` is its unscaled duration in seconds.
     static void RunFrame(float length);
-    /// Runs only the first part of a frame, which handles events from outside: sockets, downloads, finished background
-    /// work.
+    /// Handles only events from outside: sockets, downloads and finished background work. `RunFrame` also begins with
+    /// this.
     static void Poll();
 
     static void Pause(bool paused);
     /// Calls `OnApplicationQuit` on the components of all active objects, in order of creation. Only the first call has
     /// an effect.
     static void Quit();
-    /// Destroys all objects at the end of the run.
+    /// Destroys all objects when the game ends.
     static void Shutdown();
 
-    /// Calls `step` at this stage of every frame until its target is destroyed. The steps of a stage run in the order
-    /// in which they were added. A `Runtime` state adds its steps in its constructor.
+    /// Calls `step` at this stage of every frame until the delegate's target is destroyed. The steps of a stage run in
+    /// the order in which they were added. A `Runtime` state adds its steps in its constructor.
     static void Add(FrameStage stage, const Delegate<void()>& step);
     /// Adds a step to the stage `Physics` that receives the length of the fixed step in seconds.
     static void OnPhysics(const Delegate<void(float)>& step);

@@ -11,7 +11,7 @@ enum Kind : uint8_t { kNone = 0, kScenery = 1, kActor = 2, kLoose = 4, kAll = 7 
 struct Layer {
     std::string_view name;
     Kind kind = kNone;
-    /// The kinds that this layer collides with. Two layers collide if each includes the other's kind.
+    /// The kinds of layers that this layer collides with. Two layers collide if each includes the other's kind.
     uint8_t collidesWith = kNone;
 };
 

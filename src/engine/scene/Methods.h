@@ -10,8 +10,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// The argument for a method that is called by name. If the method has a parameter, its type decides which of these
-/// values is passed.
+/// The argument for a method that is called by name. The type of the method's parameter, if any, decides which of these
+/// values it receives.
 struct MethodArgument {
     std::string text;
     int32_t number = 0;
@@ -44,8 +44,8 @@ void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArg
 
 }  // namespace Quillory
 
-/// Lists, inside a component class, the methods that clip events, signals, `Invoke` and `SendMessage` may call:
-/// `METHODS(Door, Open, Close)`.
+/// Use this inside a component class to list the methods that clip events, signals, `Invoke` and `SendMessage` may
+/// call: `METHODS(Door, Open, Close)`.
 #define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
 
 /// Like `METHODS`, but also keeps the methods that the base class lists.

@@ -49,7 +49,7 @@ struct Routines {
 
 void Cancel(const State& state);
 
-/// Destroys the coroutine. Also cancels the routines that wait for it, because they would wait forever.
+/// Destroys the coroutine. Also cancels the routines that wait for it, which would otherwise wait forever.
 void DestroyBody(RoutineState& state) {
     if (state.body) std::exchange(state.body, nullptr).destroy();
     for (const auto& waiter : std::exchange(state.waiters, {})) {
@@ -203,7 +203,7 @@ void Component::StopCoroutine(const RoutineHandle& routine) {
 }
 
 void Component::StopAllCoroutines() {
-    // Start from the first routine each time: destroying the local variables of one may start or stop others.
+    // Start from the first routine each time: destroying the local variables of a routine may start or stop others.
     while (mRoutines) Cancel(mRoutines->self.lock());
 }
 

@@ -56,9 +56,9 @@ struct UntilDone {
     std::shared_ptr<RoutineStep> step;
 };
 
-/// The return type of a coroutine, which must take its parameters by value. `Component::StartCoroutine` starts it. If
-/// the coroutine is a method of a `Tracked` class, it isn't resumed after its object was destroyed, whichever component
-/// runs it.
+/// The return type of coroutines that `Component::StartCoroutine` can run. They must take their parameters by value. If
+/// a coroutine is a method of a `Tracked` class, it isn't resumed after its object was destroyed, even if another
+/// component runs it.
 class Routine {
 public:
     struct promise_type;

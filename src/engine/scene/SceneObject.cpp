@@ -19,7 +19,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     object->mScene = SceneState::Get().activeScene;
     if (!parent) return *object;
     place.SetParent(parent, false);
-    // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object, too.
+    // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object as well.
     if (!place.Parent()) object->Destroy();
     return *object;
 }
@@ -159,7 +159,7 @@ void SceneObject::Wake(Component& component) {
     Guarded(typeid(component), "Awake", [&] { component.Awake(); });
     component.mAwake = component.Alive();
     component.UpdateRunning();
-    // A component that was destroyed in its own `Awake` still has to release what it acquired there.
+    // If the component was destroyed in its own `Awake`, it still has to release what `Awake` acquired.
     if (!component.mAwake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
 }
 
@@ -181,7 +181,8 @@ void SceneObject::DestroyImmediate() {
     RetireTree(tree);
     for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
         Transform& place = *(*last)->mTransform;
-        // Any remaining children are being destroyed by an outer call. One of its callbacks has made this call.
+        // Any remaining children are being destroyed further up the call stack, and one of their callbacks has led to
+        // this call.
         while (!place.Children().empty()) place.Children().back()->Detach();
         place.Detach();
         place.EndLife();

@@ -16,10 +16,10 @@ class SceneObject final : public Tracked {
 public:
     /// Creates an empty object below `parent`, or as a root.
     static SceneObject& Create(std::string name, Transform* parent = nullptr);
-    /// Finds an active object by its name or by a path such as "a/b", which may start at any object. Returns null if
+    /// Finds an active object by name or by a path such as "a/b", whose first object needn't be a root. Returns null if
     /// there is none.
     static SceneObject* Find(std::string_view path);
-    /// These two find only active objects.
+    /// These two only find active objects.
     static SceneObject* FindWithTag(std::string_view tag);
     static std::vector<SceneObject*> FindAllWithTag(std::string_view tag);
     static std::vector<SceneObject*> Roots();
@@ -33,7 +33,7 @@ public:
     /// 0 to 31; see `Layers`.
     int Layer() const { return mLayer; }
     void SetLayer(int layer);
-    /// Sets the layer of this object and all its descendants.
+    /// Sets the layer of this object and everything below it.
     void SetLayerOfTree(int layer);
     /// Any text; empty if the object has no tag.
     const std::string& Tag() const { return mTag; }
@@ -70,7 +70,7 @@ public:
     }
     template <class T>
     std::vector<T*> GetComponents() const;
-    /// Searches this object first, then its descendants, depth first.
+    /// Searches this object first, then everything below it, depth first.
     template <class T>
     T* GetComponentInChildren(bool withInactive = false) const;
     template <class T>
@@ -94,12 +94,12 @@ public:
     void Destroy();
     bool IsDoomed() const { return mDoomed; }
     static void Destroy(Component& component);
-    /// Destroys the object and its descendants immediately. `OnDisable` and `OnDestroy` run while the whole tree is
-    /// still in place. After that, every `Ref` to them is null. The memory is freed at the end of the frame, when no
-    /// callback can be using it.
+    /// Destroys the object and everything below it immediately. `OnDisable` and `OnDestroy` run while the whole tree
+    /// still exists. After that, every `Ref` to the objects and components is null. The memory is freed at the end of
+    /// the frame, when no callback can be using it.
     void DestroyImmediate();
     static void DestroyImmediate(Component& component);
-    /// Keeps this object's whole tree when the scene changes.
+    /// Keeps this object and the rest of its tree when the scene changes.
     void DontDestroyOnLoad();
 
 private:
@@ -121,7 +121,7 @@ private:
     std::string mName;
     std::string mTag;
     int32_t mInstanceId = NextInstanceId();
-    /// For a root: ID of the scene with which it is unloaded.
+    /// For a root object: ID of the scene that it is unloaded with.
     int32_t mScene = 0;
     int mLayer = 0;
     bool mActiveSelf = true;

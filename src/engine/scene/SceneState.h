@@ -21,7 +21,7 @@ struct DelayedCall {
     }
 };
 
-/// The global state of the scene. Used only by this folder and `Scenes`.
+/// Global state of the scene. Only used by this folder and `Scenes`.
 struct SceneState {
     std::vector<Transform*> roots;
     /// The scene that new roots belong to; see `Scenes`.
@@ -30,11 +30,11 @@ struct SceneState {
 
     /// Enabled components whose `Start` is called at the beginning of the next frame.
     std::vector<Component*> waitForStart;
-    /// The components to call in each `FramePhase`, in order of creation. They change only between phases.
+    /// The components to call in each `FramePhase`, in order of creation. The lists only change between phases.
     std::vector<Component*> phases[3];
     bool phasesChanged = false;
 
-    /// The number of `Assembly` objects. While there are any, `Awake` is postponed.
+    /// Number of existing `Assembly` objects. `Awake` is postponed while it isn't 0.
     int assemblies = 0;
     std::vector<Component*> waitForAwake;
 

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Records every callback in `trace`. A test can add a function to `reactions`, which the callback of that name calls
-/// once.
+/// Records every callback in `trace`. A test can add a function to `reactions` under the name of a callback, which then
+/// calls the function once.
 class Tracer : public Component {
 public:
     std::string name;

@@ -8,8 +8,8 @@
 namespace Quillory {
 
 /// Calls `Step` on all enabled components of a class at one stage of the frame, in order of creation. A component calls
-/// `Join` in its `OnEnable`, and is removed automatically when it is disabled or destroyed. One that joins during the
-/// stage is first called in the next frame.
+/// `Join` in its `OnEnable`, and is removed automatically when it is disabled or destroyed. A component that joins
+/// during the stage is first called in the next frame.
 template <FrameStage Stage, class T, void (T::*Step)()>
 class StageMembers : public Tracked {
 public:

@@ -18,7 +18,7 @@ bool Accept(const Value& value, const SceneObject& object) {
     return false;
 }
 
-/// Returns the same rotation in a space that is mirrored along every axis with a negative scale.
+/// Converts a rotation to a space that is mirrored along every axis with a negative scale.
 Quaternion Mirrored(const Quaternion& q, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w};
@@ -34,7 +34,8 @@ int LevelsOf(const Transform& top) {
     return below + 1;
 }
 
-/// Scripts can build trees of any depth, and trees are traversed recursively, so the depth has to be limited.
+/// Returns whether the tree would become too deep. Scripts can build trees of any depth, and the engine traverses them
+/// recursively, so the depth must be limited.
 bool TooDeep(const Transform& child, const Transform& parent) {
     constexpr int kMaxLevels = 500;
     int levels = LevelsOf(child);
@@ -62,7 +63,8 @@ const Transform::Place& Transform::Compute() const {
 }
 
 void Transform::Changed() {
-    // If this transform hasn't been read since the last change, neither have its descendants.
+    // If this transform hasn't been read since the last change, neither have those below it, so they are already
+    // outdated.
     if (!mWorldValid) return;
     mWorldValid = false;
     NotifyFollowers();

@@ -25,8 +25,8 @@ public:
     Transform* Parent() const { return mParent; }
     /// The topmost ancestor, or this transform if it has no parent.
     Transform& Root();
-    /// `keepWorld` preserves position, rotation and scale in the world; otherwise the local values stay the same. The
-    /// new parent must not be a descendant.
+    /// If `keepWorld` is true, position, rotation and scale in the world stay the same; otherwise, the local values do.
+    /// The new parent must not be a descendant.
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return mChildren; }
     size_t ChildCount() const { return mChildren.size(); }
@@ -69,7 +69,7 @@ public:
     void Rotate(const Vector3& degrees, Space space = Space::Self);
     void Translate(const Vector3& way, Space space = Space::Self);
 
-    /// A number that changes whenever the transform changes in the world.
+    /// Returns a number that changes whenever the transform changes in the world.
     uint32_t Revision() const {
         World();
         return mRevision;
@@ -95,8 +95,8 @@ private:
         Vector3 position;
         Quaternion rotation;
         Vector3 scale = Vector3::One();
-        /// Whether there is shear, from a rotation below a non-uniformly scaled parent. Only `mAxes` describes it
-        /// exactly.
+        /// Whether there is shear, which a rotation below a non-uniformly scaled parent causes. Only `mAxes` describes
+        /// it exactly.
         bool sheared = false;
     };
 

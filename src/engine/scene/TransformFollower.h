@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Transform;
 
-/// Listens to changes of an object. It is notified when the object's position, rotation or scale in the world changes,
-/// even if only a parent has moved, and when the object's layer changes.
+/// Listener for changes of an object. It is notified when the object's position, rotation or scale in the world
+/// changes, even if only a parent has moved, and when the object's layer changes.
 class TransformFollower {
 public:
     explicit TransformFollower(Transform& followed);
@@ -28,10 +28,10 @@ private:
     friend class SceneObject;
     friend class Transform;
 
-    /// After a call, further changes aren't reported until somebody reads the transform. Don't read transforms in this
-    /// callback, because those of descendants may be outdated.
+    /// Called when the transform has changed. Further changes aren't reported until somebody reads the transform. Don't
+    /// read transforms in this callback, because those of descendants may be outdated.
     virtual void OnMoved() = 0;
-    /// The following are called immediately, and only for changes of the object itself. `SetParent` calls
+    /// The following callbacks are called immediately, and only for changes of the object itself. `SetParent` calls
     /// `OnParentChanged` before it restores the position in the world.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}

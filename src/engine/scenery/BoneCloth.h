@@ -11,19 +11,19 @@ public:
     static void SetActive(bool active);
 };
 
-/// Makes chains of bones, such as a cape or a braid, swing when the object moves. A chain runs from its root through
-/// the first child of each bone. The rotations of its bones in the first step are its rest pose. The chain returns to
-/// this pose when the cloth is turned off.
+/// Makes chains of bones, such as a cape or a braid, swing when the object moves. Each chain starts at a root and
+/// continues with the first child of each bone. Its rest pose consists of the bone rotations in the first step. The
+/// chain returns to this pose when the cloth is turned off.
 class BoneCloth final : public Component {
 public:
     std::vector<Ref<Transform>> roots;
-    /// Acceleration towards the rest pose for each metre of distance from it.
+    /// Acceleration towards the rest pose, per metre of distance from it.
     float stiffness = 40;
     /// Rate at which the movement slows down, per second.
     float damping = 4;
     Vector3 gravity{0, -3, 0};
-    /// If the object moves farther than this in one frame, in metres, it is considered teleported, and the cloth
-    /// doesn't swing.
+    /// If the object moves farther than this in one frame, in metres, it counts as teleported, and the cloth doesn't
+    /// swing.
     float teleportDistance = 3;
 
     FIELDS(BoneCloth, roots, stiffness, damping, gravity, teleportDistance)
@@ -33,7 +33,7 @@ protected:
     void OnDisable() override { Rest(); }
 
 private:
-    /// A bone, and the child at its end that swings.
+    /// A bone, and the child at its tip, whose position swings.
     struct Link {
         Ref<Transform> bone, end;
         Quaternion rest;

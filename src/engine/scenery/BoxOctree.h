@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Stores boxes, each with a number, and finds those that overlap a range. Boxes outside the bounds of the tree are
+/// Stores boxes, each with a number, and finds those that overlap a given box. Boxes outside the bounds of the tree are
 /// found, too. Several threads may query at the same time, as long as none inserts.
 class BoxOctree {
 public:
@@ -14,7 +14,7 @@ public:
 
     explicit BoxOctree(const Bounds& bounds = {}, int boxesPerNode = 16, int maxDepth = 8);
 
-    /// Removes all boxes, but keeps the memory.
+    /// Removes all boxes, but keeps the allocated memory.
     void Reset(const Bounds& bounds);
     /// Ignores a box that isn't finite.
     void Insert(const Bounds& box, int32_t value);
@@ -42,8 +42,8 @@ private:
         int32_t value;
         int32_t next = kNone;
     };
-    /// A node of the tree. Each box is stored in the leaf that contains its centre, and `reach` encloses all boxes in
-    /// and below the node.
+    /// A node of the tree. Each box is stored in the leaf that contains the box's centre. `reach` encloses all boxes in
+    /// the node and below it.
     struct Node {
         Bounds cell;
         Span reach{};

@@ -21,19 +21,19 @@ private:
     Bounds mBounds;
 };
 
-/// Merges meshes of a scene that never move. Meshes with the same cell, layer, material and shadow settings become one
-/// child of the combiner's object. The originals are kept, but disabled. Renderers that would look different when
-/// merged are left alone: those in an `LODGroup`, with property values of their own, or with a transparent material.
+/// Merges static meshes, which must never move. Meshes with the same cell, layer, material and shadow settings become
+/// one child of the combiner's object. The originals are kept, but disabled. Renderers that would look different when
+/// merged are skipped: those in an `LODGroup`, with their own property values, or with a transparent material.
 class MeshCombiner final : public Component {
 public:
-    /// The active renderers on and below this object are merged. If null, those on and below the combiner's own object.
+    /// Active renderers on this object and below it are merged. If null, the combiner's own object is searched.
     Ref<SceneObject> searchParent;
     uint32_t layerMask = ~0u;
     /// In metres.
     float cellSize = 32;
-    /// Position of any corner in the grid of cells.
+    /// Offset of the cell grid: the position of any corner in it.
     Vector3 cellOffset{16, 16, 16};
-    /// Renderers larger than this number of cells are left alone.
+    /// Maximum size of a renderer, in cells. Larger renderers are skipped.
     float maxBoundsFactor = 1.5f;
     /// Whether to remove the tangents, and all UV sets except the first.
     bool stripVertices = false;
@@ -43,20 +43,21 @@ public:
 
     FIELDS(MeshCombiner, searchParent, layerMask, cellSize, cellOffset, maxBoundsFactor, stripVertices, combineOnStart)
 
-    /// Calls `Reset`, then merges the meshes before it returns.
+    /// Calls `Reset`, then merges the meshes. Everything is merged when the call returns.
     void Combine();
     /// Destroys the cells and shows the originals.
     void Reset();
     bool IsDone() const { return mDone; }
-    /// Encloses all renderers that were found, merged or not.
+    /// Encloses all renderers that `Combine` found, merged or not.
     const Bounds& GetBounds() const { return mBounds; }
 
     /// Returns null for a renderer that wasn't merged.
     CombinedCell* CellOf(const Renderer& original) const;
-    /// Switches all cells to the originals or back. While the originals are shown, `RestoreCells` does nothing.
+    /// Shows the original meshes in all cells, or the merged ones again. While the originals are shown, `RestoreCells`
+    /// does nothing.
     void SetShowsOriginals(bool originals);
     bool ShowsOriginals() const { return mShowsOriginals; }
-    /// Shows the merged meshes again in cells that were switched to the originals one by one.
+    /// Shows the merged meshes again in all cells that `CombinedCell::SetCombined` has switched to the originals.
     void RestoreCells();
 
 protected:

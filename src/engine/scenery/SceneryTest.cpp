@@ -13,7 +13,8 @@ using SceneryTest = GameTest;
 
 TEST_F(SceneryTest, OctreeFindsSameBoxesAsLinearSearch) {
     RandomSequence random;
-    // Whole numbers, so that many boxes only touch. A third are outside the tree, and many are in the same place.
+    // Use whole numbers, so that many boxes only touch. A third of them are outside the tree, and many are in the same
+    // place.
     const auto anyBox = [&] {
         const auto whole = [&](int from, int to) { return float(random.Range(from, to)); };
         return Bounds{{whole(-30, 30), whole(-3, 3), whole(-30, 30)}, {whole(0, 4), whole(0, 2), whole(0, 9)}};

@@ -36,7 +36,7 @@ void SkyManager::Apply() {
 }
 
 void SkyManager::ShowEffects(const WeatherProfile* shown) {
-    // Several kinds of weather may share an effect. Leave it active when changing between them, so that it isn't
+    // An effect may belong to several kinds of weather. Leave it active when changing between them, so that it isn't
     // interrupted.
     const auto wanted = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
     for (const WeatherProfile& profile : profiles) {

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// One kind of weather: the sun, the air and sky, and the objects that show it, such as rain.
+/// One kind of weather: sunlight, fog and sky, and effect objects such as rain.
 struct WeatherProfile : RenderSettings {
     int32_t id = 0;
     Color sunColor = Color::White();
@@ -17,9 +17,8 @@ struct WeatherProfile : RenderSettings {
     FIELDS_AND_BASE(WeatherProfile, RenderSettings, id, sunColor, sunIntensity, sunRotation, effects)
 };
 
-/// Gives a scene one of several kinds of weather. While the component is disabled, all effects are hidden, and the
-/// scene has its usual fog, light and sky. Weather that is set in the meantime appears when the component is enabled
-/// again.
+/// Switches a scene between kinds of weather. While the component is disabled, all effects are hidden, and the scene
+/// has its usual fog, light and sky. Weather set in the meantime appears when the component is enabled again.
 class SkyManager final : public SceneLighting {
 public:
     std::vector<WeatherProfile> profiles;
@@ -35,7 +34,7 @@ public:
 
 protected:
     void OnEnable() override { Apply(); }
-    /// Applies the weather again: in `OnEnable`, the sun may not exist yet if it comes later in the scene.
+    /// Applies the weather again. If the sun comes later in the scene, it doesn't exist yet in `OnEnable`.
     void Start() override { Apply(); }
     void OnDisable() override;
 

@@ -207,8 +207,8 @@ private:
         }
     }
 
-    /// Converts the word to its index in `choices`, or to a number if there are no choices. The word may also name a
-    /// float property.
+    /// Parses the value of a pass setting: one of `choices` or, if there are none, a number. The value may also be the
+    /// name of a float property.
     StateSource SourceOf(std::string_view word, std::span<const std::string_view> choices) const {
         const int property = PropertyNamed(word);
         if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};

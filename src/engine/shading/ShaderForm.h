@@ -36,7 +36,7 @@ struct ShaderProperty {
     Vector4 default_;
 };
 
-/// Where a setting of a pass comes from: a fixed number, or a float property.
+/// The value of a pass setting: a fixed number, or a float property.
 struct StateSource {
     int value = 0;
     /// Index in `ShaderForm::properties`; -1 for a fixed number.
@@ -49,11 +49,11 @@ struct ShaderPass {
     static constexpr std::string_view kShadow = "Shadow";
 
     std::string name;
-    /// Index of the keyword without which this pass isn't drawn; -1 if it is always drawn.
+    /// Index of the keyword that enables this pass; -1 if the pass is always drawn.
     int keyword = -1;
     std::array<StateSource, size_t(PassState::Count)> state;
     std::string vertex, fragment, compute;
-    /// Whether the fragment stage may use `_ObjectToWorld`, which must then be set for each draw.
+    /// Whether the fragment stage may use `_ObjectToWorld`, which must then be set for each draw call.
     bool usesObjectToWorld = false;
 };
 
@@ -65,12 +65,13 @@ struct ShaderForm {
     std::vector<std::string> keywords;
     std::vector<std::pair<std::string, std::string>> tags;
     std::vector<ShaderProperty> properties;
-    /// Code that is inserted before the code of every stage. Includes are already resolved, here and in the stages.
+    /// Code that is inserted before the code of every stage. Its includes, and those of the stages, are already
+    /// resolved.
     std::string common;
     std::vector<ShaderPass> passes;
 
-    /// Throws `Error` with the line and the reason if the text is invalid. Doesn't check the code of the stages,
-    /// because only the graphics device can do that.
+    /// Throws `Error` with the line and the reason if the text is invalid. Doesn't check the GLSL code, because only
+    /// the graphics device can do that.
     static ShaderForm Parse(std::string_view text);
 
     /// Returns the index of the pass; -1 if there is none.

@@ -9,14 +9,14 @@
 namespace Quillory {
 
 enum class ShapeUnit {
-    /// Units of the current matrix.
+    /// Lengths are in units of the current matrix.
     World,
     Pixels,
     /// Percent of the screen's shorter side.
     ScreenRelative,
 };
 
-/// Flat lines are in the x-y plane of the matrix. Volumetric ones have the same width when seen from any side.
+/// Flat lines are in the x-y plane of the matrix. Volumetric lines have the same width from every side.
 enum class LineGeometry { Flat, Volumetric };
 enum class ShapeBlend { Opaque, Transparent };
 enum class ShapeDetail { Low, High };
@@ -28,13 +28,13 @@ struct ShapeStyle {
     ShapeUnit thicknessUnit = ShapeUnit::World;
     ShapeUnit radiusUnit = ShapeUnit::World;
     ShapeDetail detail = ShapeDetail::High;
-    /// Whether discs are filled with a gradient, from `gradientStart` at the centre to `gradientEnd` at the rim,
-    /// instead of their colour.
+    /// Whether to fill discs with a gradient, from `gradientStart` at the centre to `gradientEnd` at the rim, instead
+    /// of a single colour.
     bool gradientFill = false;
     Color gradientStart = Color::Black(), gradientEnd = Color::White();
-    /// Whether the shape is part of the scene. If false, it is drawn on the screen, in front of the whole scene. Its
-    /// position is then relative to the middle of the screen instead of the matrix passed to `SetMatrix`, and the
-    /// camera's orthographic size determines the size of a unit.
+    /// Whether the shape is part of the scene. If false, it is drawn on the screen, in front of the whole scene. It is
+    /// then positioned relative to the middle of the screen, not to the matrix passed to `SetMatrix`, and the camera's
+    /// orthographic size determines the size of a unit.
     bool inScene = true;
 
     bool operator==(const ShapeStyle&) const = default;
@@ -42,12 +42,13 @@ struct ShapeStyle {
 
 enum class ShapeKind { Line, Ring, Arc, Disc, Triangle, TriangleBorder, Polyline };
 
-/// A shape to draw. All except lines are in the x-y plane of the matrix, and round ones are centred at its origin.
+/// A shape to draw. All shapes except lines are in the x-y plane of the matrix, and round shapes are centred at its
+/// origin.
 struct Shape {
     ShapeKind kind = ShapeKind::Line;
     ShapeStyle style;
     Matrix4x4 matrix;
-    /// Combines all changes of the matrix since the last `SetMatrix`.
+    /// The transformations since the last `SetMatrix`.
     Matrix4x4 relativeMatrix;
     Color color;
     float radius = 0, thickness = 0;

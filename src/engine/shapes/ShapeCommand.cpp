@@ -12,7 +12,7 @@ struct OpenShapeCommands {
     ShapeCommand* last = nullptr;
 };
 
-/// Both return the index of the stack entry to write or read.
+/// Both return the index of the stack entry to use, and throw `Error` if the stack is full or empty.
 size_t Pushed(size_t& count, size_t room) {
     if (count == room) throw Error("A shape command was pushed too often");
     return count++;

@@ -7,18 +7,18 @@ namespace Quillory {
 
 class Camera;
 
-/// Draws shapes for one camera in the current frame. Create it as a local variable, and draw until it goes out of
-/// scope. If an exception ends the scope early, the shapes drawn so far are kept.
+/// Draws shapes for one camera in the current frame. Create a `ShapeCommand` as a local variable; drawing ends when it
+/// goes out of scope. If an exception ends the scope early, the shapes drawn so far are kept.
 class ShapeCommand {
 public:
     explicit ShapeCommand(Camera& camera);
     ShapeCommand(const ShapeCommand&) = delete;
     ~ShapeCommand();
 
-    /// Returns the command that was created last. Throws `Error` if there is none.
+    /// Returns the most recently created command. Throws `Error` if there is none.
     static ShapeCommand& Current();
 
-    /// Applies to everything that is drawn from now on.
+    /// The style of all shapes that are drawn from now on.
     ShapeStyle style;
     void PushStyle();
     void PopStyle();

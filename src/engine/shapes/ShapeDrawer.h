@@ -9,7 +9,7 @@ class Camera;
 /// Base class for components that draw shapes for one camera, just before each of its frames.
 class ShapeDrawer : public Component {
 public:
-    /// Set by a developer command, so that drawers can log what they draw in the next frame. Reset after that frame.
+    /// Set by a developer command to make drawers log what they draw in the next frame. Reset after that frame.
     static bool& DebugOnce();
 
     /// Does nothing if the drawer is already registered.

@@ -12,7 +12,8 @@ class Material;
 class Mesh;
 class ShapeDrawer;
 
-/// Attached to a camera. Calls the drawers before each frame, and puts their shapes into the camera's command lists.
+/// Attached to a camera. Calls the shape drawers before each frame, and adds their shapes to the camera's command
+/// lists.
 class ShapePass final : public Component {
 public:
     /// Nothing is drawn while the pipeline's feature with this name is disabled.
@@ -23,7 +24,7 @@ public:
     /// Returns the pass of a camera. Adds one if necessary.
     static ShapePass& Of(Camera& camera);
 
-    /// Returns the shapes of the last frame or, if shapes were drawn since then, the new ones.
+    /// Returns the shapes of the current frame or, if none have been drawn yet, those of the last one.
     const ShapeList& List() const { return mList; }
 
 protected:
@@ -52,9 +53,9 @@ private:
     bool mListWasDrawn = false;
     ShapeTriangles mTriangles;
     Layer mScene, mScreen;
-    /// The shapes from which the triangles on the screen were created.
+    /// The shapes for which the current screen triangles were created.
     ShapeList mLastList;
-    /// Pixels per unit, and the screen's shorter side in pixels, when the triangles on the screen were created.
+    /// Pixels per unit, and the screen's shorter side in pixels, for which the current screen triangles were created.
     Vector2 mLastSize;
 };
 

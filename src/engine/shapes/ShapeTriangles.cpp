@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-/// A point on the edge of a shape. `outward` is one pixel long.
+/// A point on the edge of a shape. `outward` points away from the shape, and is one pixel long.
 struct RimPoint {
     Vector3 position, outward;
 };
@@ -51,7 +51,7 @@ private:
         return length * mView.PixelAt(at) * (unit == ShapeUnit::Pixels ? 1 : mView.shorterSide / 100);
     }
 
-    /// Returns the width of the stroke in the world. A stroke thinner than a pixel is drawn one pixel wide, but more
+    /// Returns the stroke width in world space. A stroke thinner than a pixel is drawn one pixel wide, but more
     /// transparent.
     float StrokeAt(const Vector3& at) {
         const float width = WorldLength(mShape.thickness, mShape.style.thicknessUnit, at), pixel = mView.PixelAt(at);
@@ -66,7 +66,7 @@ private:
         return std::clamp(ToInt(std::ceil(sweep * std::sqrt(pixelRadius / (8 * stray)))), 2, 128);
     }
 
-    /// Converts a point in the plane of the shape to the world. `outward` is a unit vector in that plane.
+    /// Converts a point in the plane of the shape to world space. `outward` is a unit vector in that plane.
     RimPoint InPlane(const Vector3& point, const Vector3& outward) const {
         const Vector3 position = World(point);
         return {position, mMatrix.MultiplyVector(outward) * (mView.PixelAt(position) / mScale)};
@@ -79,7 +79,7 @@ private:
         mOut.colors.push_back(color);
     }
 
-    /// Adds a row of vertices, and connects it to the previous row.
+    /// Adds a row of vertices, and connects them to those of the previous row.
     void AddRow(std::initializer_list<std::pair<Vector3, Color>> row) {
         const uint32_t first = Count(), width = uint32_t(row.size());
         for (const auto& [position, color] : row) AddVertex(position, color);
@@ -89,7 +89,7 @@ private:
         mHasRow = true;
     }
 
-    /// Adds the next point on the edge of a convex area.
+    /// Adds the next rim point of a convex area, which is filled from its centre.
     void AddSpoke(const Vector3& centre, const Color& centreColor, const RimPoint& rim) {
         AddRow({{centre, centreColor},
                 {rim.position - rim.outward / 2, mColor},
@@ -105,7 +105,7 @@ private:
                 {b.position + b.outward / 2, clear}});
     }
 
-    /// Returns the direction across a line at one of its points.
+    /// Returns the direction across a line, in which its width is measured, at one of its points.
     Vector3 SideOf(const Vector3& along, const Vector3& at) const {
         const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 normal = flat ? mNormal : mView.SightTo(at);
@@ -145,7 +145,7 @@ private:
             AddSection(hasHole ? InPlane(out * (radius - half), -out) : RimPoint{centre},
                        InPlane(out * (radius + half), out), opacity);
         };
-        // The ends of an open arc fade out like its sides.
+        // The ends of an open arc fade out over one pixel, like its sides.
         const float fade = sweep < 2 * kHalfTurn ? std::min(pixel / radius, sweep) / 2 : 0;
         const int segments = Segments((radius + half) / pixel, sweep);
         if (fade > 0) addSection(start - fade, 0);
@@ -166,7 +166,7 @@ private:
         }
     }
 
-    /// The border is inside the triangle. Both the border and the rounding are calculated by shrinking the triangle
+    /// The border is inside the triangle. The border and the rounded corners are both created by shrinking the triangle
     /// towards the centre of its incircle.
     void Triangle(std::array<Vector3, 3> corners) {
         if (Cross(corners[1] - corners[0], corners[2] - corners[0]).z < 0) std::swap(corners[1], corners[2]);
@@ -184,7 +184,7 @@ private:
         const bool filled = mShape.kind == ShapeKind::Triangle;
         const float border = filled ? inradius : StrokeAt(World(centre)) / mScale;
         const auto addPoint = [&](const Vector3& corner, const Vector3& out) {
-            // Returns the point at this depth inside the edge of the triangle.
+            // Returns the rim point at a given depth inside the triangle's edge.
             const auto inset = [&](float depth) {
                 const float shrink = Clamp01(std::max(depth, round) / inradius);
                 return World(corner + (centre - corner) * shrink + out * (std::max(depth, round) - depth));
@@ -227,7 +227,7 @@ private:
     const Matrix4x4& mMatrix;
     const ShapeView& mView;
     Color mColor;
-    /// Scale from the plane of the shape to the world.
+    /// Scale from the shape's plane to world space.
     float mScale;
     Vector3 mNormal;
     bool mHasRow = false;

@@ -9,7 +9,7 @@ struct ShapeView {
     Vector3 eye;
     Vector3 forward = Vector3::Forward();
     bool orthographic = true;
-    /// Size of a pixel in the world; in a perspective view, the size at a distance of 1 m.
+    /// Size of a pixel in the world. With a perspective camera, this is the size at a distance of 1 m.
     float pixel = 1;
     /// Shorter side of the screen, in pixels.
     float shorterSide = 100;
@@ -27,7 +27,8 @@ public:
     std::vector<uint32_t> indices;
 
     void Clear();
-    /// Uses `matrix` instead of the shape's own. Adds nothing if the shape has no size or isn't finite.
+    /// Adds the triangles of a shape, with `matrix` instead of the shape's own. Adds nothing if the shape has no size
+    /// or isn't finite.
     void Add(const Shape& shape, std::span<const Vector3> points, const Matrix4x4& matrix, const ShapeView& view);
 };
 

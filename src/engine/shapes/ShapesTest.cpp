@@ -20,7 +20,7 @@ protected:
         std::function<void(ShapeCommand&)> draw;
     };
 
-    /// What is visible on the screen: its area in pixels, weighted by opacity, and its centre.
+    /// The visible pixels on the screen: their number, weighted by opacity, and their centre.
     struct Ink {
         float area = 0;
         Vector2 centre;

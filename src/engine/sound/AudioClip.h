@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A sound. Without sound output, only its length matters.
+/// A sound. Without an audio device, only its length is used.
 class AudioClip : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "audio";
@@ -18,7 +18,7 @@ public:
     /// Returns the original sound file.
     std::string_view File() const { return mBytes; }
 
-    /// Stored before the sound file in a bundle.
+    /// Precedes the sound file in a bundle.
     struct Header {
         float length = 0;
     };

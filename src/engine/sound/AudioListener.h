@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// The player's ears. Sounds in space are heard from the position of the listener's object.
+/// The player's ears: 3D sounds are heard from the position of this component's object.
 class AudioListener final : public Component {
 public:
-    /// Returns the listener that was enabled last. If none is enabled, returns null, and distances don't affect the
+    /// Returns the listener that was enabled last. If there is none, returns null, and distance doesn't affect the
     /// volume.
     static AudioListener* Current();
 

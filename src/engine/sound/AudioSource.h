@@ -15,7 +15,7 @@ public:
 
     /// Plays `clip` from the start. Nothing can be played while the source is disabled.
     void Play();
-    /// Plays a clip without stopping any others. `volume` is multiplied by the volume of the source.
+    /// Plays a clip in addition to those already playing. `volume` is multiplied by the volume of the source.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
     /// Also stops clips started by `PlayOneShot`.
     void Stop();

@@ -36,7 +36,7 @@ void MusicPlayer::ChangeSpeed() {
 void MusicPlayer::Step() {
     if (!mStarted) return;
     const auto& tracks = mPlaylist->tracks;
-    // The playlist may have been changed since the last frame.
+    // The playlist may have changed since the last frame.
     if (mVoice.Looped() != Seamless()) mVoice.SetLooped(Seamless());
     const bool listed = mTrack < tracks.size() && tracks[mTrack].clip == mVoice.Clip();
     if (mVoice.Looped() && !listed && !mVoice.Paused()) return StartTrack(0);

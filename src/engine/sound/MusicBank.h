@@ -9,7 +9,7 @@ namespace Quillory {
 struct MusicTrack {
     std::shared_ptr<const AudioClip> clip;
     float volume = 1;
-    /// A change takes effect when the track starts, or when `MusicPlayer::ChangeSpeed` is called.
+    /// Changes take effect when the track starts, or when `MusicPlayer::ChangeSpeed` is called.
     float pitch = 1;
 };
 
@@ -23,7 +23,7 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    /// The playlist must outlive the player. A change of playlist stops the player.
+    /// Setting a different playlist stops the player. The playlist must outlive the player.
     void SetPlaylist(const Playlist* playlist);
 
     /// Resumes after a pause. After a stop, starts with the first track. Does nothing while music is playing.

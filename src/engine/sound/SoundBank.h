@@ -8,14 +8,14 @@ namespace Quillory {
 
 class SoundBank;
 
-/// A group of sounds with a common volume and a limit on how many play at the same time.
+/// A group of sounds with a common volume and a limit on simultaneous sounds.
 struct SoundBus {
     std::string name;
-    /// A change takes effect when a sound starts or its own volume is set.
+    /// Changes apply to sounds that start later, and to those whose own volume is set again.
     float volume = 1;
-    /// Maximum number of sounds that play at the same time. 0 or less for no limit.
+    /// Maximum number of simultaneous sounds; 0 or less for no limit.
     int32_t polyphony = 0;
-    /// Whether a full bus stops its oldest sound to play a new one. Otherwise, it rejects the new one.
+    /// Whether a new sound on a full bus replaces the oldest one. Otherwise, the new sound is rejected.
     bool stealing = true;
 };
 
@@ -30,7 +30,8 @@ struct Sound {
 /// Plays one sound. Taken from a bank with `Grab`, and returned with `Release`.
 class SoundInstance {
 public:
-    /// Plays the sound equally loud everywhere. Returns false if the bus rejects the sound, or if it has no clip.
+    /// Plays a 2D sound, which is equally loud everywhere. Returns false if the bus rejects the sound, or if it has no
+    /// clip.
     bool Play(float volume);
     bool PlayAt(const Vector3& place, float volume);
     void MoveTo(const Vector3& place) { mVoice.place = place; }
@@ -49,7 +50,7 @@ public:
     const Sound* GetSound() const { return mSound.get(); }
     const Voice& GetVoice() const { return mVoice; }
 
-    // Not used by the bank, but by the code that holds the instance. `Grab` sets all three to 0.
+    // For use by the code that holds the instance; the bank ignores these values. `Grab` sets all three to 0.
     int32_t level = 0;
     uint32_t tag = 0;
     int32_t clipId = 0;
@@ -63,7 +64,7 @@ private:
     float mVolume = 1;
 };
 
-/// Sounds and buses by name, with a pool of instances. Buses and instances exist as long as the bank.
+/// Sounds and buses by name, with a pool of instances. Buses and instances exist until the bank is destroyed.
 class SoundBank {
 public:
     static constexpr size_t kMaxInstances = 256;

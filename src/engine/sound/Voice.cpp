@@ -17,7 +17,7 @@ struct StartedVoices {
     float sceneVolume = 1;
 };
 
-/// Tolerance in seconds, because rounded frame times may add up to slightly less than the length of a clip.
+/// Tolerance for rounding errors, in seconds: frame times may add up to slightly less than the length of a clip.
 constexpr double kVoiceSlack = 1e-6;
 constexpr float kMaxPitch = 16;
 
@@ -29,7 +29,7 @@ float Spatial::GainAt(float distance) const {
     if (rolloff == AudioRolloff::Linear) {
         if (distance < maxDistance) gain = (maxDistance - distance) / (maxDistance - minDistance);
     } else {
-        // With a minimum distance of 0, the formula would make every sound silent.
+        // A minimum distance of 0 would make every sound silent.
         const float near = minDistance > 0 ? minDistance : 1;
         gain = near / std::max(near, std::min(distance, maxDistance));
     }

@@ -11,14 +11,14 @@ class AudioClip;
 enum class AudioRolloff { Logarithmic, Linear };
 ENUM_NAMES(AudioRolloff, "logarithmic", "linear")
 
-/// How a sound depends on the listener's position.
+/// 3D settings: how a sound depends on the listener's position.
 struct Spatial {
-    /// 0 for a sound that is equally loud everywhere, 1 for one that comes from its position.
+    /// 0 for a 2D sound, which is equally loud everywhere; 1 for a 3D sound.
     float blend = 0;
     AudioRolloff rolloff = AudioRolloff::Logarithmic;
-    /// Up to this distance, the sound has its full volume.
+    /// Up to this distance, the sound plays at full volume.
     float minDistance = 1;
-    /// Beyond this distance, a linear sound is silent, and a logarithmic one doesn't become any quieter.
+    /// Distance beyond which the sound doesn't become any quieter. With linear rolloff, it is silent from there on.
     float maxDistance = 500;
     float dopplerLevel = 0;
 
@@ -28,8 +28,8 @@ struct Spatial {
     float GainAt(float distance) const;
 };
 
-/// A clip that is playing. Its position is calculated from unscaled time, so it also advances without sound output. The
-/// sound output checks `All` once per frame.
+/// A clip that is playing. Its playback position is calculated from unscaled time, so it advances even without an audio
+/// device. The sound output reads `All` once per frame.
 class Voice {
 public:
     Voice() = default;
@@ -46,32 +46,32 @@ public:
     bool IsPlaying() const;
     bool Paused() const { return mPaused; }
     const std::shared_ptr<const AudioClip>& Clip() const { return mClip; }
-    /// Unique for each call of `Play`, on any voice. Later calls have higher numbers.
+    /// Increases with each call of `Play` on any voice, so every playback has a unique number.
     uint64_t Serial() const { return mSerial; }
 
-    /// Returns the position in the clip, in seconds.
+    /// Returns the playback position, in seconds.
     float Position() const;
-    /// Also changes `Serial`, like a new call of `Play`.
+    /// Also changes `Serial`, like another call of `Play`.
     void SetPosition(float seconds);
     float Pitch() const { return mPitch; }
-    /// Also changes the speed. Limited to the range from 0 to 16.
+    /// Also changes the playback speed. Clamped to the range from 0 to 16.
     void SetPitch(float pitch);
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
     /// Returns the position in world space: that of `follow` if it exists, otherwise `place`.
     Vector3 Place() const;
-    /// Volume at the listener from 0 to 1, including the effect of distance.
+    /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 
     /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// Sets the player's volume for all sounds whose `ofScene` is set.
+    /// Sets the player's volume setting for all voices with `ofScene`.
     static void SetSceneVolume(float volume);
 
     float volume = 1;
-    /// Whether the volume set by `SetSceneVolume` applies. False if the code that plays the sound applies the player's
-    /// settings itself.
+    /// Whether the volume from `SetSceneVolume` applies. False if the code that plays the sound already includes the
+    /// player's volume setting.
     bool ofScene = false;
     Spatial spatial;
     Vector3 place;

@@ -33,7 +33,7 @@ static void* Counted(void* memory) {
     return memory;
 }
 
-// Replacing these operators is enough: those for arrays, and those that don't throw, call them.
+// Replacing these operators is enough, because the array and non-throwing versions call them.
 void* operator new(size_t size) {
     return Counted(std::malloc(size));
 }

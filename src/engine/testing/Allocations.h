@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Returns how often this thread has allocated memory. Only meaningful as a difference between two calls. Counts `new`
-/// and, under the sanitizers, also all other allocations.
+/// Returns the number of allocations by this thread so far. Only the difference between two calls is meaningful. Counts
+/// `new` and, under the sanitizers, also all other allocations.
 size_t Allocations();
 
 /// Returns the number of allocations that `work` makes.

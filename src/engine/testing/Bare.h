@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Creates a component on a new object, and sets each of its stored references to another new object. For tests of
-/// classes that are normally set up by content.
+/// Creates a component on a new object, and sets each of its stored references to another new object. For testing
+/// classes whose references are normally set by templates.
 template <class T>
 T& MakeWithReferences() {
     const Assembly assembly;

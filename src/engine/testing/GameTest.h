@@ -15,7 +15,7 @@
 namespace Quillory {
 
 /// Base class for tests that run the game: headless, with a fake clock, fresh state and an empty folder for persistent
-/// data. A test fails if it logs an error that it doesn't fetch with `TakeErrors`.
+/// data. A test fails if an error is logged that it doesn't retrieve with `TakeErrors`.
 class GameTest : public ::testing::Test, public Tracked {
 protected:
     GameTest() {
@@ -25,7 +25,7 @@ protected:
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
         Folders::SetPersistentData(mFolder);
     }
-    /// Ends the game while the members of the test still exist. Overrides must call this.
+    /// Ends the game before the members of the test are destroyed. Overrides must call this.
     void TearDown() override {
         FrameLoop::Shutdown();
         EXPECT_THAT(mErrors, ::testing::IsEmpty());

@@ -23,20 +23,20 @@ constexpr bool IsItalic(FontStyle style) {
 }
 
 struct Glyph {
-    /// Distance to the next character, in pixels.
+    /// Distance from the start of this character to the start of the next, in pixels.
     int advance = 0;
 };
 
 /// The glyph that a font uses for a character.
 struct FontGlyph {
-    /// Null for an invisible character. Valid as long as the font.
+    /// Null for an invisible character. Valid while the font exists.
     const std::shared_ptr<const FontFace>* face = nullptr;
     uint32_t index = 0;
-    /// Distance to the next character, relative to the font size.
+    /// Distance from the start of this character to the start of the next, relative to the font size.
     double advance = 0;
-    /// Whether no face has the character, so that a box is shown instead.
+    /// Whether no face has the character. A box is then shown instead.
     bool missing = false;
-    /// Whether the glyph has to be thickened because bold text was requested and the face isn't bold.
+    /// Whether the glyph must be thickened, because bold text was requested but the face isn't bold.
     bool thickened = false;
 
     /// Returns the advance at that font size, rounded to a whole number.
@@ -54,19 +54,19 @@ public:
     explicit Font(const AssetSource& source);
     Font(const Font&) = delete;
 
-    /// Returns the font of labels that don't set one: Roboto, with WenQuanYi Micro Hei as the fallback.
+    /// Returns the default font for labels: Roboto, with WenQuanYi Micro Hei as the fallback.
     static const Font& Default();
 
     /// Returns nothing if no face has the character.
     std::optional<Glyph> GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal) const;
-    /// Returns the text's width in pixels. Tags are measured like any other text; missing characters have no width.
+    /// Returns the text's width in pixels. Tags aren't interpreted, and missing characters have no width.
     int Width(std::string_view text, int size, FontStyle style = FontStyle::Normal) const;
     /// Returns the glyph that labels show for the character: a box if it is missing.
     const FontGlyph& Choose(char32_t character, bool bold) const;
 
-    /// Height of the first face above the baseline, relative to the font size.
+    /// Ascent of the first face, relative to the font size.
     float Ascent() const { return mAscent; }
-    /// Depth of the first face below the baseline, relative to the font size; positive.
+    /// Descent of the first face, relative to the font size; positive.
     float Descent() const { return mDescent; }
 
 private:

@@ -14,7 +14,7 @@ namespace Quillory {
 namespace {
 
 constexpr FT_Int32 kPlainOutline = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
-/// Maximum width, height and distance from the pen of a glyph, relative to the font size.
+/// Maximum glyph width and height, and maximum distance from the pen, relative to the font size.
 constexpr int kMaxGlyphSize = 4;
 
 std::atomic<uint32_t> gLastFace = 0;
@@ -92,7 +92,8 @@ FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
 
 void FontFace::PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const {
     const FT_GlyphSlot slot = mLibrary->face->glyph;
-    // Derive the field from a bitmap: this is faster than from the outline, and leaves no seams where strokes cross.
+    // Render the field from a bitmap: this is faster than rendering it from the outline, and leaves no seams where
+    // strokes cross.
     if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline | FT_LOAD_RENDER)) return;
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) || !slot->bitmap.buffer) return;
     const size_t width = std::min<size_t>(slot->bitmap.width, box.width);

@@ -35,7 +35,7 @@ public:
     float Descent() const;
     bool IsBold() const;
 
-    /// Returns 0 if the face doesn't have the character. Glyph 0 is the one for missing characters.
+    /// Returns the glyph's index; 0, the glyph for missing characters, if the face doesn't have the character.
     uint32_t GlyphOf(char32_t character) const;
     double Advance(uint32_t glyph) const;
     /// Returns an empty box if the glyph is invisible, or if its outline is malformed or far too large.

@@ -12,11 +12,11 @@ namespace Quillory {
 class Texture;
 
 /// Texture with the distance fields of all glyphs in use, shared by all labels and font sizes. Positions are in texels,
-/// so they stay valid when the texture grows. When it is full, it is cleared, and all labels rebuild their meshes.
+/// so they stay valid when the texture grows. A full texture is cleared, and all labels then rebuild their meshes.
 class GlyphAtlas {
 public:
     static constexpr int kWidth = 2048, kMaxHeight = 4096;
-    /// Centre of a filled block, for drawing underlines and carets.
+    /// Centre of a completely filled block, used to draw underlines and carets.
     static constexpr Vector2 kSolid{4, 4};
 
     struct Place {

@@ -10,10 +10,10 @@ namespace Quillory {
 ENUM_NAMES(FontStyle, "normal", "bold", "italic", "bold-italic")
 ENUM_NAMES(TextOverflow, "overflow", "ellipsis", "cut")
 
-/// Common base of `Text` and `RichText`: a text in a rectangle.
+/// Common base of `Text` and `RichText`: shows a text in a rectangle.
 class Label : public Graphic, public ILayoutElement {
 public:
-    /// Caret and selection that an input field shows on its label, as indices of characters in the label's layout.
+    /// Caret and selection that an input field shows on its label, as character indices in the label's layout.
     struct EditMarks {
         size_t caret = 0, anchor = 0;
         bool caretShows = false;
@@ -54,18 +54,18 @@ public:
     float MinSize() const { return mMinSize; }
     float MaxSize() const { return mMaxSize; }
     void SetSizeRange(float smallest, float largest);
-    /// The width is in units of the rectangle, up to an eighth of the font size. An outline set by the label's material
-    /// takes precedence.
+    /// Sets an outline. `width` is in units of the rectangle, up to an eighth of the font size. An outline set by the
+    /// label's material takes precedence.
     void SetOutline(float width, const Color& color);
     float OutlineWidth() const { return mOutline; }
     const Color& OutlineColor() const { return mOutlineColor; }
     void SetEditMarks(const std::optional<EditMarks>& marks);
 
-    /// Returns the label's settings, with its rectangle as the box.
+    /// Returns the settings for the label's layout, with the label's rectangle as the box.
     virtual TextSettings Settings() const;
     /// Returns the layout of the label's current text.
     const TextLayout& Layout() const;
-    /// Lays out any text as the label would show it, without changing the label. Valid until the next measurement.
+    /// Lays out another text as the label would show it, without changing the label. Valid until the next measurement.
     const TextLayout& LayoutOf(std::string_view text) const;
     /// Returns the size that the text needs if it is wrapped at `width`. If `width` is 0, the text isn't wrapped.
     Vector2 PreferredSize(std::string_view text, float width = 0) const;
@@ -83,8 +83,8 @@ public:
                     mRichText, mAutoSize, mMinSize, mMaxSize, mOutline, mOutlineColor)
 
 protected:
-    /// Returns the text to lay out. A class that shows a different text overrides this, and calls `Changed` when that
-    /// text changes.
+    /// Returns the text to lay out. A derived class that shows a different text overrides this, and calls `Changed`
+    /// when that text changes.
     virtual const std::string& ShownText() const { return mText; }
     /// Returns the margins around the text: left plus right, and top plus bottom.
     virtual Vector2 Padding() const { return {}; }

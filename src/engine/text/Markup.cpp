@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum length in bytes; leaves enough room for the URL in a link.
+/// Maximum tag length in bytes; leaves enough room for the URL in a link.
 constexpr size_t kMaxTagLength = 2048;
 
 constexpr std::pair<std::string_view, uint32_t> kNamedColors[] = {
@@ -90,7 +90,7 @@ public:
 private:
     enum class Kind { Bold, Italic, Size, Color, Underline, Align, Link };
 
-    /// An open tag. Only the part of `style` that belongs to `kind` is set.
+    /// An open tag. Only the part of `style` that this kind of tag sets is used.
     struct OpenTag {
         Kind kind;
         MarkupStyle style;
@@ -104,7 +104,7 @@ private:
             {character, mMarkup.bytes, mMarkup.units, uint32_t(mMarkup.styles.size() - 1), sprite});
     }
 
-    /// Returns the combined style of all open tags. They may overlap, so each only sets the part for its kind.
+    /// Returns the combined style of all open tags. Each tag only sets its own part, because tags may overlap.
     MarkupStyle Current() const {
         MarkupStyle style;
         for (const auto& [kind, set] : std::span(mOpen.data(), mDepth)) {
@@ -124,7 +124,7 @@ private:
         return style;
     }
 
-    /// Returns the length of the tag at the start of the text; 0 if there is no valid tag.
+    /// Returns the length of the tag at the start of the text; 0 if there is no valid tag. Also applies the tag.
     size_t ReadTag(std::string_view text) {
         if (mTags == TagSet::None) return 0;
         const size_t end = text.substr(0, kMaxTagLength).find_first_of("<>\n", 1);

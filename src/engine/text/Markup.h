@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Tags that are interpreted in a text; all others are shown as plain text.
+/// Which tags in a text are interpreted. All others are shown as plain text.
 enum class TagSet {
     None,
     /// The tags b, i, size and color.
@@ -32,7 +32,7 @@ struct MarkupStyle {
     float SizeAt(float labelSize) const;
 };
 
-/// A character or sprite that remains when the tags are removed from a text.
+/// A character or sprite of a text whose tags have been removed.
 struct MarkedCharacter {
     char32_t character = 0;
     /// Offset in the original text, in bytes and in UTF-16 units.
@@ -43,8 +43,8 @@ struct MarkedCharacter {
     int sprite = -1;
 };
 
-/// A text split into characters and their styles. Texts come from players and servers, so a tag that is unknown,
-/// malformed, nested too deeply or closed without being open is shown as plain text.
+/// A text split into characters and their styles. Texts may come from players and servers, so invalid tags are shown as
+/// plain text: unknown or malformed tags, tags that are nested too deeply, and closing tags without an opening one.
 struct Markup {
     static constexpr float kMaxSize = 500;
     static constexpr size_t kMaxDepth = 16;

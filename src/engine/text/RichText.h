@@ -5,13 +5,13 @@
 
 namespace Quillory {
 
-/// A label that supports all tags and inline sprites. Its material may set "_OutlineColor", and "_OutlineWidth" and
-/// "_FaceDilate" as fractions of their maximum.
+/// A label that supports all tags and inline sprites. Its material can set an outline: "_OutlineColor", and
+/// "_OutlineWidth" and "_FaceDilate" as fractions of their maximum.
 class RichText : public Label {
 public:
     const AssetRef<SpriteSet>& Sprites() const { return mSprites; }
     void SetSprites(AssetRef<SpriteSet> sprites);
-    /// Whether only sprite tags are interpreted, for texts that players write.
+    /// Whether only sprite tags are interpreted. Used for texts written by players.
     bool OnlySpriteTags() const { return mOnlySpriteTags; }
     void SetOnlySpriteTags(bool only) { Change(mOnlySpriteTags, only); }
     /// Margins around the text: left, top, right, bottom.
@@ -20,7 +20,7 @@ public:
     /// Additional line spacing, in percent of the line height.
     float ExtraLineSpacing() const { return mExtraLineSpacing; }
     void SetExtraLineSpacing(float percent) { Change(mExtraLineSpacing, percent); }
-    /// Maximum percentage by which automatic sizing narrows the characters before it reduces the font size. Up to 50.
+    /// Maximum reduction of the character width, in percent, before automatic sizing reduces the font size. Up to 50.
     float WidthAdjustment() const { return mWidthAdjustment; }
     void SetWidthAdjustment(float percent) { Change(mWidthAdjustment, percent); }
 
@@ -30,7 +30,7 @@ public:
     TextSettings Settings() const override;
     const Texture* MainTexture() const override;
 
-    /// The proxy component that has borrowed this label from a pool; null if there is none.
+    /// The proxy component that is using this label from a pool; null if there is none.
     Ref<Component> m_kProxyInstanceRef;
 
     FIELDS_AND_BASE(RichText, Label, mSprites, mOnlySpriteTags, mMargin, mExtraLineSpacing, mWidthAdjustment)

@@ -7,8 +7,8 @@ namespace Quillory {
 class Mesh;
 class MeshRenderer;
 
-/// A label in the 3D scene, readable when looking along its forward direction. It needs no canvas: it uses the mesh
-/// renderer of its object, and adds one if necessary.
+/// A label in the 3D scene, readable when looking along its forward direction. Doesn't need a canvas, but draws with
+/// the `MeshRenderer` on its object, which is added if necessary.
 class SceneText : public RichText {
 public:
     MeshRenderer& GetRenderer();
@@ -21,7 +21,7 @@ protected:
     void OnFinishMesh(VertexStream& mesh) override;
 
 private:
-    /// Scale of the rectangle and the font size in the scene.
+    /// Converts units of the rectangle and the font size to metres.
     float mMetresPerUnit = 0.01f;
     std::shared_ptr<Mesh> mSceneMesh;
 };

@@ -9,7 +9,7 @@ struct SpriteSet : SharedAsset {
     static constexpr std::string_view kAssetKind = "spriteset";
 
     std::map<std::string, AssetRef<Sprite>> sprites;
-    /// The height of the sprites and the spacing after each, relative to the font size.
+    /// Height of the sprites, and space after each sprite, relative to the font size.
     float height = 1.1f, spacing = 0;
 
     FIELDS(SpriteSet, sprites, height, spacing)
@@ -19,7 +19,7 @@ struct SpriteSet : SharedAsset {
     const Texture* GetTexture() const;
 
     static float AspectOf(const Sprite& sprite);
-    /// Returns the distance to the next character, rounded to a whole number.
+    /// Returns the distance from the start of the sprite to the next character, rounded to a whole number.
     float AdvanceOf(const Sprite& sprite, float fontSize) const;
     /// Returns the bottom and top of the sprites, relative to the baseline. They are centred on capital letters.
     std::pair<float, float> SpanAt(float fontSize) const;

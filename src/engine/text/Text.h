@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// A plain label that supports the tags b, i, size and color. Its mesh has four vertices per UTF-16 unit of the text.
+/// A plain label that supports the tags b, i, size and color. Its mesh has four vertices for each UTF-16 unit of the
+/// text.
 class Text : public Label {
 public:
     /// Returns the generator for the current text. Valid until the next call.

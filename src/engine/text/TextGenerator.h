@@ -5,12 +5,11 @@
 
 namespace Quillory {
 
-/// Vertices and positions of a layout, for each UTF-16 unit of the text. Used by classes that build or read the mesh of
-/// a `Text`.
+/// Vertices and positions for each UTF-16 unit of a text. Used by classes that build or read the mesh of a `Text`.
 class TextGenerator {
 public:
     struct CharacterInfo {
-        /// Position of the pen, at the top of the line.
+        /// Pen position, at the top of the line.
         Vector2 cursorPosition;
         float width = 0;
     };
@@ -18,10 +17,10 @@ public:
     void Populate(const TextLayout& layout);
     void Populate(std::string_view text, const TextSettings& settings);
 
-    /// Four vertices for each UTF-16 unit up to where the text was cut, including spaces and tags. Four more mark the
-    /// end of the text.
+    /// Four vertices for each UTF-16 unit, including spaces and tags, up to where the text was truncated. Four more
+    /// mark the end of the text.
     std::span<const UIVertex> Vertices() const { return mVertices; }
-    /// One for every four vertices.
+    /// One entry for every four vertices.
     std::span<const CharacterInfo> Characters() const { return mCharacters; }
 
 private:

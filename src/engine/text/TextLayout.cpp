@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors. Without it, a text might not fit into a box of exactly its size.
+/// Tolerance for rounding errors. Without it, a text might not fit into a box of its own size.
 constexpr float kSlack = 0.01f;
 
 float LimitOf(float length) {
@@ -94,7 +94,7 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
             width = wordWidth = 0;
             continue;
         }
-        // A character without width, such as an accent, stays with the letter before it.
+        // A zero-width character, such as an accent, stays with the letter before it.
         const bool takesRoom = next.advance > 0 && !IsBreakingSpace(next.character);
         if (takesRoom && i > first && MayBreakBetween(mCharacters[i - 1].character, next.character)) {
             word = i;
@@ -224,7 +224,7 @@ Vector2 TextLayout::CaretPosition(size_t caret) const {
 
 size_t TextLayout::CaretNearest(Vector2 point) const {
     const TextLine& line = LineNearest(point.y);
-    // The position after a line's last character already belongs to the next line.
+    // The position after a line's last character belongs to the next line.
     const size_t last = &line == &mLines.back() ? line.end : line.end - 1;
     size_t caret = line.first;
     while (caret < last && mCharacters[caret].position.x + mCharacters[caret].advance / 2 < point.x) ++caret;

@@ -11,10 +11,10 @@ namespace Quillory {
 class Sprite;
 struct SpriteSet;
 
-/// What to do with text that doesn't fit. The first line is always kept, even if it is too high.
+/// What to do with text that doesn't fit. The first line is kept in any case, even if it is too tall.
 enum class TextOverflow { Overflow, Ellipsis, Truncate };
 
-/// Everything that a layout depends on, except the text.
+/// All settings that affect a layout.
 struct TextSettings {
     /// Null for the default font.
     const Font* font = nullptr;
@@ -34,7 +34,7 @@ struct TextSettings {
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
     float smallest = 10, largest = 72;
-    /// Maximum fraction by which automatic sizing narrows the characters before it reduces the font size.
+    /// Maximum reduction of the character width, as a fraction, before automatic sizing reduces the font size.
     float maxNarrowing = 0;
 };
 
@@ -45,12 +45,12 @@ struct PlacedCharacter : MarkedCharacter {
     /// Either `glyph` or `inlineSprite` is set. They are owned by the font and the sprite set.
     const FontGlyph* glyph = nullptr;
     const Sprite* inlineSprite = nullptr;
-    /// Whether the character was cut off. It stays in the list, but takes up no space.
+    /// Whether the character was truncated. It stays in the list, but takes up no space.
     bool hidden = false;
 };
 
 struct TextLine {
-    /// Range of the line's characters, including the spaces or the line feed at its end.
+    /// Range of the line's characters, including any spaces or line feed at its end.
     size_t first = 0, end = 0;
     /// Sum of the advances, without the spaces at which the line was wrapped.
     float width = 0;
@@ -59,16 +59,17 @@ struct TextLine {
     Vector2 origin;
 };
 
-/// A text broken into lines, with a position for each character; y points up. Building again reuses the memory.
+/// A text broken into lines, with a position for each character; y points up. `Build` reuses the memory of the previous
+/// text.
 class TextLayout {
 public:
     /// Returns a shared layout for measuring. Valid until the next measurement.
     static TextLayout& Scratch();
 
-    /// The text must still exist when `LinkAt` is called.
+    /// The text must stay valid until the last call of `LinkAt`.
     void Build(std::string_view text, const TextSettings& settings);
 
-    /// Contains at least one line, even for an empty text. Lines that were cut off, and their characters, are left out.
+    /// Contains at least one line, even for an empty text. Doesn't contain truncated lines and their characters.
     std::span<const TextLine> Lines() const { return mLines; }
     std::span<const PlacedCharacter> Characters() const { return mCharacters; }
     const Markup& Tags() const { return mMarkup; }
@@ -91,7 +92,7 @@ private:
     void ChooseSize();
     bool Fits(float size, float widthFactor);
     void Measure(PlacedCharacter& character) const;
-    /// Returns false if a word had to be split.
+    /// Wraps the text. Returns false if a word had to be split.
     bool BreakLines(float size, float widthFactor);
     void AddLine(size_t first, size_t end, bool wrapped);
     float Descend(const TextLine& from, const TextLine& to) const;

@@ -14,7 +14,7 @@ namespace Quillory {
 
 class TextLayoutTest : public GameTest {
 protected:
-    /// Measures the text with FreeType alone. Each character comes from the first of the two fonts that has it.
+    /// Measures the text using only FreeType. Each character comes from the first of the two fonts that has it.
     static float Width(std::string_view text, int size, const char* latin = InstalledFonts::kRegular) {
         FT_Library library;
         FT_Face faces[2];
@@ -65,7 +65,7 @@ TEST_F(TextLayoutTest, MeasuresLikeFreeType) {
 
 TEST_F(TextLayoutTest, WrapsAtSpacesAndBetweenChineseCharacters) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        // Text, a text exactly as wide as the box, expected lines.
+        // Each case: the text, a text that is exactly as wide as the box, and the expected lines.
         {"one two three", "one two", "one two |three"},
         {"one two three", "one tw", "one |two |three"},
         {"a   b\n\nc\n", "b", "a   |b||c|"},

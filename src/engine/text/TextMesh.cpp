@@ -8,9 +8,9 @@ namespace Quillory {
 
 namespace {
 
-/// Values of the distance field: `kGlyphEdge` is on the outline, and `kNoHole` is never reached.
+/// Values in the distance field: `kGlyphEdge` is the outline, and `kNoHole` is higher than any value.
 constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
-/// Relative to the font size. `kFalseBold` thickens the letters of fonts that have no bold face.
+/// Relative to the font size. `kFalseBold` thickens letters if the font has no bold face.
 constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 

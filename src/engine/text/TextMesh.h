@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// Creates quads for the text shaders. If `uv1.x` of a vertex is 0, it shows the main texture. Otherwise, `uv0` is a
-/// texel of the glyph atlas, and pixels are filled where the distance field is above `uv1.x`, but not above `uv1.y`.
+/// Creates quads for the text shaders. If `uv1.x` of a vertex is 0, the quad shows the main texture. Otherwise, `uv0`
+/// is a texel position in the glyph atlas, and pixels are filled where the distance field is between `uv1.x` and
+/// `uv1.y`.
 class TextMesh {
 public:
     /// Sets the corners in the order bottom left, top left, top right, bottom right. For an invisible character,
@@ -16,9 +17,10 @@ public:
     static void Add(const TextLayout& layout, VertexStream& mesh);
     static void AddSolid(const Rect& rect, const Color& color, VertexStream& mesh);
 
-    /// Thickens the letters by a fraction of the font size.
+    /// Thickens the letters by `amount`, a fraction of the font size.
     static void Thicken(float amount, VertexStream& mesh);
-    /// Adds outlines below all letters, so that none covers the next letter. `width` is a fraction of the font size.
+    /// Adds outlines, all of them below the letters, so that no outline covers the next letter. `width` is a fraction
+    /// of the font size.
     static void AddOutline(float width, const Color& color, VertexStream& mesh);
     /// Upper limit for thickening and outline together, as a fraction of the font size.
     static constexpr float kMaxThickening = 0.135f;

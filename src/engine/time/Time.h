@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The game's clock, in seconds. During a fixed step, `Now` and `DeltaTime` are those of the step, not of the frame.
+/// The game's clock, in seconds. During a fixed step, `Now` and `DeltaTime` refer to the step, not to the frame.
 class Time {
 public:
     static float DeltaTime();
@@ -20,7 +20,8 @@ public:
     static void SetTimeScale(float scale);
     static float FixedDeltaTime();
     static void SetFixedDeltaTime(float step);
-    /// Longer frames are treated as this long. If it equals `FixedDeltaTime`, a frame contains at most one fixed step.
+    /// Maximum frame time; longer frames are clamped to it. If it equals `FixedDeltaTime`, a frame contains at most one
+    /// fixed step.
     static float MaximumDeltaTime();
     static void SetMaximumDeltaTime(float length);
 };

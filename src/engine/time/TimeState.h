@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Written by the frame loop and read through `Time`. During a fixed step, `Time` reports the time of the step; the
-/// time of the frame is only available here.
+/// State of the clock. Written by the frame loop and read through `Time`. During a fixed step, `Time` returns the time
+/// of the step, and only this struct contains the time of the frame.
 struct TimeState {
     uint64_t frame = 0;
     float delta = 0, unscaledDelta = 0;

@@ -4,27 +4,28 @@
 
 namespace Quillory {
 
-/// Moves its object, and the camera on it, to the shot of a timeline. Without a shot, it uses the virtual camera with
-/// the highest priority, if there is one.
+/// Controls the camera on its object. Shows the shot that a timeline has set or, without a shot, the virtual camera
+/// with the highest priority.
 class CameraBrain final : public Component {
 public:
     struct Shot {
         const Component* director = nullptr;
-        /// The shot blends between these cameras. If `from` is null, it blends from the view that was shown before.
+        /// The shot blends from one camera to the other. If `from` is null, it blends from the view that was shown
+        /// before.
         Ref<VirtualCamera> from, to;
         float weight = 1;
     };
 
-    /// Duration of the blend to another virtual camera, or back from a shot, in seconds.
+    /// Seconds for blending to another virtual camera, or back from a shot.
     float blendTime = 0.5f;
 
     /// Returns the brain that was enabled last; null if none is enabled.
     static CameraBrain* Current();
 
-    /// The shot applies until the next one is set, or until its director ends it.
+    /// The shot applies until another one is set, or until the director that set it calls `EndShot`.
     void SetShot(const Shot& shot) { mShot = shot; }
     void EndShot(const Component& director);
-    /// Returns the virtual camera that is shown, or to which the view is blending.
+    /// Returns the virtual camera that is shown, or that the view is blending to.
     VirtualCamera* Live() const { return mLive.Get(); }
 
     FIELDS(CameraBrain, blendTime)

@@ -79,8 +79,8 @@ void PlayableDirector::OnEnable() {
 }
 
 void PlayableDirector::OnDisable() {
-    // If the director is still enabled, it is being destroyed. Then `OnDestroy` ends the play, without calling
-    // listeners.
+    // If the director is still enabled here, it is being destroyed. In that case, `OnDestroy` ends the playback without
+    // calling listeners.
     if (!IsActiveAndEnabled()) Stop();
 }
 
@@ -90,7 +90,7 @@ void PlayableDirector::OnDestroy() {
 
 void PlayableDirector::Step() {
     if (mState != PlayState::Playing) return;
-    // Keep the play alive: callbacks of its tracks may stop it, start another one, or change the time.
+    // Hold a reference to the playback: callbacks of its tracks may stop it, start another one, or change the time.
     const std::shared_ptr<TimelinePlay> play = mPlay;
     const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
     const bool ends = to + kClipSlack >= duration;

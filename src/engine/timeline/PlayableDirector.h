@@ -8,27 +8,28 @@ namespace Quillory {
 
 class TimelinePlay;
 
-/// What the director does at the end: stop, stay on the last frame, or start again.
+/// What to do at the end of the timeline: stop, stay on the last frame, or start again.
 enum class DirectorWrapMode { None, Hold, Loop };
 ENUM_NAMES(DirectorWrapMode, "none", "hold", "loop")
 
 enum class PlayState { Stopped, Playing, Paused };
 
-/// Plays a timeline on objects, in scaled time. Afterwards, moved objects stay where they are. Disabling the director
-/// stops the timeline. If `Play` is called while the director is disabled, the timeline starts when it is enabled.
+/// Plays a timeline on scene objects, in scaled time. Objects that the timeline has moved stay where they are.
+/// Disabling the director stops the timeline. If `Play` is called while the director is disabled, the timeline starts
+/// when it is enabled.
 class PlayableDirector final : public Component {
 public:
     using Listener = OwnedDelegate<void(PlayableDirector&)>;
 
-    /// A change takes effect at the start of the next play.
+    /// Changes take effect the next time playback starts.
     AssetRef<Timeline> timeline;
     DirectorWrapMode wrapMode = DirectorWrapMode::None;
     /// Whether to play each time the director is enabled.
     bool playOnAwake = false;
 
-    /// Plays from the current time or, if that is the end, from the beginning. Does nothing while playing.
+    /// Plays from the current time or, if the timeline is at its end, from the beginning. Does nothing while playing.
     void Play();
-    /// Like `Play`, but changes the wrap mode `Loop` to `Hold`. For callers that wait for the end.
+    /// Like `Play`, but changes the wrap mode from `Loop` to `Hold`. For callers that wait for the end.
     void PlayOnce();
     void Pause();
     /// Also rewinds to the beginning.
@@ -41,15 +42,15 @@ public:
     double CurrentTime() const { return mTime; }
     double Duration() const;
 
-    // Both replace the object of all tracks or clips with that name, even during a play. Null restores the object that
-    // the timeline sets.
+    // Both replace the object for all tracks or clips with that name, even during playback. Null restores the object
+    // that the timeline specifies.
     void SetBinding(const std::string& track, SceneObject* object);
     void SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object);
-    /// Returns the object to which a track, or one of its clips, is applied.
+    /// Returns the object that a track, or one of its clips, controls.
     SceneObject* ObjectOf(const TimelineTrack& track, const TimelineClip* clip = nullptr) const;
 
-    /// Listeners are called whenever a play stops, on its own or by `Stop`, but not when the director is destroyed.
-    /// Adding the same listener twice has no effect.
+    /// Adds a listener that is called whenever playback stops, by `Stop` or at the end, but not when the director is
+    /// destroyed. Adding the same listener twice has no effect.
     void AddStopped(const Listener& listener);
     void RemoveStopped(const Listener& listener) { mStopped.Remove(listener); }
 

@@ -39,7 +39,7 @@ TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
     return track;
 }
 
-/// Returns nothing if the clip lasts until the end of the timeline.
+/// Returns the end of the clip in seconds; nothing if the clip lasts until the end of the timeline.
 std::optional<double> OwnEndOf(const TimelineClip& clip) {
     if (clip.length) return clip.start + *clip.length;
     if (const auto animation = clip.animation.Share()) return clip.start + animation->length;

@@ -9,18 +9,18 @@ namespace Quillory {
 enum class TrackKind { Animation, Activation, Control, Camera, Sound, Signal, Script };
 ENUM_NAMES(TrackKind, "animation", "activation", "control", "camera", "sound", "signal", "script")
 
-/// A section of a track. Which fields are used depends on the track's kind.
+/// A section of a track. The kind of track determines which fields are used.
 struct TimelineClip {
     std::string name;
     /// Seconds since the start of the timeline.
     float start = 0;
-    /// In seconds. If it isn't set, the clip is as long as its animation or sound. Without either, the clip lasts until
-    /// the end of the timeline.
+    /// In seconds. If not set, the clip is as long as its animation or sound or, without either, lasts until the end of
+    /// the timeline.
     std::optional<float> length;
     /// Animation and camera tracks: duration of the blend from the previous clip, in seconds.
     float blend = 0;
-    /// Control tracks: path of the object to activate and play. Camera tracks: path of the virtual camera. Paths work
-    /// like those of `TimelineTrack::object`.
+    /// Control tracks: path of the object to activate and play. Camera tracks: path of the virtual camera. Paths are
+    /// resolved like `TimelineTrack::object`.
     std::string object;
     ClipRef animation;
     AssetRef<AudioClip> sound;
@@ -34,9 +34,9 @@ struct TimelineClip {
 struct TimelineTrack {
     std::string name;
     TrackKind kind = TrackKind::Animation;
-    /// Path of the object to which the track is applied: below the director's object, or from a root of the scene. If
-    /// empty, the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the
-    /// director takes precedence.
+    /// Path of the object that the track controls: below the director's object, or from a root of the scene. If empty,
+    /// the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the director takes
+    /// precedence.
     std::string object;
     /// Sorted by start.
     std::vector<TimelineClip> clips;
@@ -44,7 +44,7 @@ struct TimelineTrack {
     std::vector<AnimationEvent> signals;
 };
 
-/// An asset with tracks of clips. It is shared by all directors that play it.
+/// An asset with tracks of clips, shared by all directors that play it.
 class Timeline {
 public:
     static constexpr std::string_view kAssetKind = "timeline";
@@ -52,7 +52,7 @@ public:
     /// Throws `Error` if the file is invalid.
     explicit Timeline(const AssetSource& source);
 
-    /// Both this and `EndOf` may have to load animations and sounds to find out their length.
+    /// This and `EndOf` may load animations and sounds to find out their length.
     double Duration() const;
     double EndOf(const TimelineClip& clip) const;
 

@@ -7,24 +7,25 @@ namespace Quillory {
 
 class PlayableDirector;
 
-/// Behaviour of a clip on a script track. Each play creates a new instance.
+/// Behaviour of a clip on a script track. A new instance is created each time playback starts.
 class TimelineBehaviour {
 public:
     virtual ~TimelineBehaviour() = default;
 
-    /// Called when the play begins.
+    /// Called when playback starts.
     virtual void OnGraphStart() {}
-    /// Called when the play ends.
+    /// Called when playback ends.
     virtual void OnGraphStop() {}
     /// Called when the clip begins.
     virtual void OnBehaviourPlay() {}
-    /// Called when the clip ends, or when the play ends during the clip.
+    /// Called when the clip ends, or when playback ends during the clip.
     virtual void OnBehaviourPause() {}
-    /// Called in each frame of the clip, after all other kinds of tracks. `time` is in seconds since the clip's start.
+    /// Called in every frame during the clip, after all other kinds of tracks. `time` is in seconds since the clip's
+    /// start.
     virtual void PrepareFrame(float /*time*/) {}
 };
 
-/// A class that clips can refer to by name. It needs a method `CreatePlayable(PlayableDirector&)` that returns a
+/// A class that clips can refer to by name. It must have a method `CreatePlayable(PlayableDirector&)` that returns a
 /// `std::unique_ptr<TimelineBehaviour>`.
 struct TimelineClipClass {
     using Factory = std::unique_ptr<TimelineBehaviour> (*)(PlayableDirector&);

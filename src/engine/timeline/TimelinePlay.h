@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// One play of a director, from `Play` until it stops. If a callback stops it during `Evaluate`, the tracks end
-/// afterwards.
+/// One playback of a timeline by a director, from start to stop. If a callback stops it during `Evaluate`, the tracks
+/// only end after `Evaluate`.
 class TimelinePlay {
 public:
     TimelinePlay(PlayableDirector& director, std::shared_ptr<const Timeline> timeline);

@@ -33,8 +33,8 @@ public:
             mEvents.Collect(mClips[i].clip, Inside(i, from), Inside(i, to), Loops(i));
         }
         const float blend = BlendOf(mTrack.clips[current], to);
-        // Apply every clip up to the current one, each as a layer. Otherwise, an object that only an earlier clip moves
-        // could miss that clip's end if the frame was long.
+        // Apply all clips up to the current one, as layers. Otherwise, if a long frame skips the end of a clip, objects
+        // that only this clip moves wouldn't reach their final pose.
         for (size_t i = 0; i <= current; ++i) {
             mPose.Add(mClips[i], TimeInClip(Inside(i, to), mClips[i].Length(), Loops(i)), 1);
             mPose.EndLayer(i == current ? blend : 1);
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    /// An animation only loops if the timeline's clip is longer than the animation itself.
+    /// An animation only loops if its clip on the timeline is longer than the animation itself.
     bool Loops(size_t i) const {
         return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
     }
@@ -77,8 +77,8 @@ private:
     Ref<SceneObject> mObject;
 };
 
-/// Activates each clip's object during the clip, plays its particles and timelines, and deactivates it outside the
-/// clip. When the play ends, the object's previous state is restored.
+/// Activates each clip's object during the clip, and plays the object's particles and timelines. Deactivates the object
+/// outside the clip. When playback ends, the object's previous state is restored.
 class ControlTrackPlayer final : public TrackPlayer {
 public:
     explicit ControlTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
@@ -160,7 +160,7 @@ private:
     std::vector<Ref<VirtualCamera>> mCameras;
 };
 
-/// Plays sounds without a position in the scene: they are equally loud everywhere.
+/// Plays 2D sounds, which are equally loud everywhere.
 class SoundTrackPlayer final : public TrackPlayer {
 public:
     explicit SoundTrackPlayer(const Setting& setting) : TrackPlayer(setting), mSounds(mTrack.clips.size()) {}
@@ -170,7 +170,8 @@ public:
             const TimelineClip& clip = mTrack.clips[i];
             Playing& own = mSounds[i];
             const bool on = IsPlayingAt(clip, to);
-            // Without a set length, let the sound finish: if it started late in a frame, it also ends a little late.
+            // If the clip has no set length, let the sound finish: a sound that started late in a frame also ends a
+            // little late.
             if (!on && clip.length) own.voice.Stop();
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
             if (std::exchange(own.on, on) || !(on || passed)) continue;
@@ -206,7 +207,7 @@ public:
     void Bind() override { mReceiver = mDirector.ObjectOf(mTrack); }
 
     void Evaluate(double from, double to, const bool& ended) override {
-        // Signals at the very end are sent, too, but only once if the director stays on the last frame.
+        // Also send signals at the very end, but only once if the director stays on the last frame.
         const bool atEnd = to >= mTimeline.Duration(), arrives = atEnd && !mAtEnd;
         mAtEnd = atEnd;
         for (const AnimationEvent& signal : mTrack.signals) {

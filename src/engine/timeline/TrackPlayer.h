@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Plays one track during one play of a timeline. None of its methods is called while another one is running.
+/// Plays one track during one playback of a timeline. Calls to its methods are never nested.
 class TrackPlayer {
 public:
     struct Setting {
@@ -18,10 +18,10 @@ public:
 
     /// Finds the track's objects. Called before the first frame, and after a binding has changed.
     virtual void Bind() {}
-    /// Called in each frame. `from` and `to` are the times at the start and end of the frame, in seconds. `ended`
-    /// becomes true when a callback ends the play; from then on, the track must not change anything.
+    /// Called in every frame. `from` and `to` are the times at the start and end of the frame, in seconds. `ended`
+    /// becomes true when a callback stops the playback; from then on, the track must not change anything.
     virtual void Evaluate(double from, double to, const bool& ended) = 0;
-    /// Called before `Evaluate` if the time has jumped, because the timeline loops.
+    /// Called before `Evaluate` if the time has jumped back because the timeline loops.
     virtual void Jump() {}
     /// Called when the director is paused.
     virtual void Pause() {}

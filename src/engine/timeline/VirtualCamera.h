@@ -11,8 +11,8 @@ struct CameraView {
     float fieldOfView = 60;
 };
 
-/// A view that a `CameraBrain` can show. Without `follow` and `lookAt`, this is the view from the camera's object,
-/// which a timeline may move.
+/// A view that a `CameraBrain` can show. Without `follow` and `lookAt`, the camera simply looks from its object, which
+/// a timeline may move.
 class VirtualCamera final : public Component {
 public:
     int32_t priority = 10;
@@ -20,7 +20,7 @@ public:
     Ref<Transform> follow;
     /// Offset from `follow`, rotated by the yaw of `follow`.
     Vector3 followOffset;
-    /// Seconds until the camera has made up 99 % of its lag behind `follow`; 0 to follow rigidly.
+    /// Seconds in which the camera's lag behind `follow` shrinks by 99 %; 0 for no lag.
     float damping = 0;
     Ref<Transform> lookAt;
     /// Offset from `lookAt`, in world space.
@@ -29,7 +29,7 @@ public:
     /// Returns the enabled camera with the highest priority; among equals, the one that was enabled last.
     static VirtualCamera* Highest();
 
-    /// Returns the current view. Once per frame, this moves the camera's object to follow its targets.
+    /// Returns the current view. The first call in each frame also moves the camera's object to follow its targets.
     CameraView View();
 
     FIELDS(VirtualCamera, priority, fieldOfView, follow, followOffset, damping, lookAt, lookAtOffset)

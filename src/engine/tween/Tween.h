@@ -9,15 +9,16 @@ class SceneObject;
 class Transform;
 struct TweenState;
 
-/// `Default` is `OutQuad` for a single tween, and linear for a sequence and for tweens in a sequence that has an ease.
+/// `Default` means `OutQuad` for a single tween. It means `Linear` for a sequence, and for tweens in a sequence that
+/// has its own ease.
 enum class Ease { Default, Linear, InOutQuad, OutQuad };
 
-/// Returns the progress, from 0 to 1, after the given fraction of the duration.
+/// Returns the eased progress, from 0 to 1. `part` is the elapsed fraction of the duration.
 float Eased(Ease ease, float part);
 
 /// Handle to a tween, which gradually changes a value in scaled time. A tween starts automatically, and reads its start
 /// value after the delay. It is killed after its end, or when its object or the owner of a callback is destroyed. Calls
-/// on an empty handle, or on that of a killed tween, do nothing.
+/// on an empty handle, or on a killed tween, do nothing.
 class Tween {
 public:
     template <class T>
@@ -32,7 +33,7 @@ public:
     /// Values in between are rounded to whole numbers.
     static Tween Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration);
 
-    // These tweens belong to the transform's object. Rotations turn each Euler angle in the shorter direction.
+    // These tweens belong to the transform's object. Rotation tweens take the shorter direction for each Euler angle.
     static Tween Move(Transform& transform, const Vector3& end, float duration);
     static Tween LocalMove(Transform& transform, const Vector3& end, float duration);
     static Tween Rotate(Transform& transform, const Vector3& degrees, float duration);
@@ -41,18 +42,18 @@ public:
 
     /// Creates a tween that runs the tweens inserted into it, and lasts until the last of them ends.
     static Tween Sequence();
-    /// Starts `part` after `at` seconds of this sequence, plus the delay of `part`. A tween can only be in one
-    /// sequence.
+    /// Starts `part` at `at` seconds into this sequence, plus the delay of `part`. A tween can only be in one sequence.
     const Tween& Insert(float at, const Tween& part) const;
 
     const Tween& SetEase(Ease ease) const;
     const Tween& SetDelay(float seconds) const;
     /// Sets the object that the tween belongs to. The tween is killed when the object is destroyed, and by `KillAll`.
     const Tween& SetObject(SceneObject& object) const;
-    /// If `kill` is false, the tween still exists after its end, so that `Restart` can run it again.
+    /// If `kill` is false, the tween isn't killed at its end, so that `Restart` can run it again.
     const Tween& SetAutoKill(bool kill) const;
     const Tween& OnComplete(OwnedDelegate<void()> callback) const;
-    /// The callback is called when the tween is killed. This also happens after its normal end, following `OnComplete`.
+    /// Sets a callback for when the tween is killed. This includes its normal end, where it is called after
+    /// `OnComplete`.
     const Tween& OnKill(OwnedDelegate<void()> callback) const;
 
     void Play() const;

@@ -10,25 +10,26 @@ ENUM_NAMES(Ease, "default", "linear", "inOutQuad", "outQuad")
 enum class TweenKind { Move, LocalMove, Rotate, LocalRotate, Scale };
 ENUM_NAMES(TweenKind, "move", "localMove", "rotate", "localRotate", "scale")
 
-/// Runs a tween on its object's transform. A template configures it.
+/// Runs a tween on its object's transform.
 class TweenAnimation final : public Component {
 public:
     TweenKind kind = TweenKind::LocalMove;
     Vector3 end;
-    /// If set, the tween doesn't use `end`, but the value that this transform has when the tween is created.
+    /// If set, the tween ends at the current value of this transform instead of at `end`. The value is read when the
+    /// tween is created.
     Ref<Transform> endAt;
     float duration = 1;
     float delay = 0;
     Ease ease = Ease::Default;
     bool autoPlay = true;
-    /// Method to call at the end, with this object as the argument. It is called on `receiver` or, if that is null, on
-    /// this object.
+    /// Method to call at the end, with this object as the argument. Called on `receiver`, or on this object if that is
+    /// null.
     std::string onComplete;
     Ref<SceneObject> receiver;
 
     /// Creates a new, paused tween. Its start value is read when it starts.
     void CreateTween();
-    /// Moves the object back to where the tween started.
+    /// Restores the value that the object had when the tween started.
     void Rewind() { mTween.Rewind(); }
     void Restart();
 

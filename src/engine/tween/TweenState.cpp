@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors: the frame times may add up to slightly less than the duration.
+/// Tolerance for rounding errors, in seconds: frame times may add up to slightly less than the duration.
 constexpr double kTweenSlack = 1e-6;
 
 }  // namespace

@@ -14,7 +14,7 @@ struct TweenState {
     /// Doubles represent every float and every 32-bit integer exactly.
     using Value = std::array<double, 3>;
 
-    /// The value that a tween reads and writes.
+    /// Access to the value that a tween changes.
     struct Target {
         virtual ~Target() = default;
         virtual bool Alive() const = 0;
@@ -40,7 +40,7 @@ struct TweenState {
     bool isAngle = false;
     float duration = 0;
     float delay = 0;
-    /// Start time in its sequence.
+    /// Start time in its sequence, in seconds.
     float at = 0;
     double elapsed = 0;
     Ease ease = Ease::Default;
@@ -55,11 +55,11 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Advances to a time in seconds since the start of the delay. `usual` is the ease that `Ease::Default` stands for.
+    /// Advances to a time in seconds since the start of the delay. `usual` is the ease to use for `Ease::Default`.
     void Seek(double time, Ease usual);
     void Write(float progress);
 
-    /// Number of rewinds. Lets `Seek` detect that one of its callbacks has rewound the tween.
+    /// Number of rewinds. Lets `Seek` detect that a callback has rewound the tween.
     uint32_t mRewinds = 0;
 };
 

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// Position of content in a larger rectangle.
+/// Where to place content in a larger rectangle.
 enum class Alignment { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 ENUM_NAMES(Alignment, "top-left", "top", "top-right", "left", "center", "right", "bottom-left", "bottom",
            "bottom-right")
 
-/// Returns the fraction of the free space that is to the left of the content, or above it.
+/// Returns the fraction of the free space to leave before the content: to its left, or above it.
 inline float FreeSpaceBefore(Alignment alignment, Axis axis) {
     const int place = static_cast<int>(alignment);
     return float(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;

@@ -18,7 +18,8 @@ int DepthInTree(const Transform* place) {
     return depth;
 }
 
-/// Returns whether `a` comes before `b` in the tree. Parents come before their children, and siblings are in order.
+/// Returns whether `a` comes before `b` in the object tree. Parents come before their children, and siblings are in
+/// order.
 bool ComesFirstInTree(const Transform* a, const Transform* b) {
     const int depthA = DepthInTree(a), depthB = DepthInTree(b);
     for (int depth = depthA; depth > depthB; --depth) a = a->Parent();
@@ -31,7 +32,7 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-/// A canvas with its sort key. The key is calculated only once, because the canvas's getters walk up the tree.
+/// A canvas with its sort key, which is cached because the canvas's getters walk up the tree.
 struct SortedCanvas {
     explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
         const bool overlay = canvas.GetRenderMode() == RenderMode::Overlay;
@@ -45,7 +46,7 @@ struct SortedCanvas {
     }
 
     Canvas* canvas;
-    /// Whether the canvas is an overlay, then the camera's depth, the sorting layer's rank, and the sorting order.
+    /// Sort key: whether the canvas is an overlay, the camera's depth, the sorting layer's rank, and the sorting order.
     std::tuple<bool, float, int, int> rank;
 };
 
@@ -209,8 +210,8 @@ void Canvas::FitToCamera(Camera& camera, float height) {
     if (!eye.IsChildOf(GetTransform())) {
         return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation, seen / height);
     }
-    // If the camera is a child of the canvas, moving the canvas also moves the camera, so the two would never come to
-    // rest. Move the camera instead.
+    // If the camera is below the canvas in the tree, moving the canvas also moves the camera, and the two would never
+    // come to rest. Move the camera instead.
     Transform& place = GetTransform();
     PlaceCanvas(place, place.Position(), place.Rotation(), seen / height);
     const Vector3 wanted = place.Position() - place.Forward() * mPlaneDistance;

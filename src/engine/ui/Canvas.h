@@ -12,15 +12,15 @@ namespace Quillory {
 enum class RenderMode { Overlay, Camera, World };
 ENUM_NAMES(RenderMode, "overlay", "camera", "world")
 
-/// Draws the graphics on and below its object. A canvas without another one above it is a root: it fits its rectangle
-/// to the screen, unless it is in world space. A nested canvas is sorted separately if it overrides sorting, and hides
-/// everything below it while it is disabled.
+/// Draws the graphics on its object and below it. A canvas that isn't below another one is a root canvas: it fits its
+/// rectangle to the screen, unless it is in world space. A nested canvas is sorted separately if it overrides sorting.
+/// While it is disabled, everything below it is hidden.
 class Canvas final : public UIBehaviour {
 public:
     /// Returns the enabled root canvases, back to front. They are sorted by the depth of their camera, with overlays
     /// last, then by sorting layer and order.
     static std::span<Canvas* const> Roots();
-    /// Returns the canvas on the object or, without one, the nearest above it. Null if there is none.
+    /// Returns the nearest canvas on the object or its ancestors; null if there is none.
     static Canvas* Nearest(const Transform& place);
     bool IsRoot() const;
     Canvas& Root() const;
@@ -28,17 +28,18 @@ public:
     /// Returns the mode of the root canvas. `RenderMode::Camera` is treated as `Overlay` while no camera is set.
     RenderMode GetRenderMode() const;
     void SetRenderMode(RenderMode mode);
-    /// Returns the camera that is set for the root canvas, whatever its mode.
+    /// Returns the camera that is set for the root canvas, regardless of the render mode.
     Camera* WorldCamera() const { return Root().mCamera.Get(); }
     void SetWorldCamera(Camera* camera);
-    /// Returns the camera that turns screen positions into rays. Null for an overlay; the main camera if none is set.
+    /// Returns the camera for converting screen positions to rays: null for an overlay, and the main camera if none is
+    /// set.
     Camera* EventCamera() const;
-    /// Returns the pixels per unit, as determined by the root's `CanvasScaler`.
+    /// Returns the pixels per unit, as set by the root's `CanvasScaler`.
     float ScaleFactor() const;
 
     bool OverrideSorting() const { return mOverrideSorting; }
     void SetOverrideSorting(bool apart);
-    /// If the canvas isn't sorted separately, this and `SortingLayer` return the values of the canvas it is sorted
+    /// If the canvas isn't sorted separately, this and `SortingLayer` return the values of the canvas that it is sorted
     /// with.
     int SortingOrder() const { return SortingCanvas().mSortingOrder; }
     const std::string& SortingLayer() const { return SortingCanvas().mSortingLayer; }
@@ -48,7 +49,7 @@ public:
     /// is set, only includes canvases of that root.
     static void CollectSorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
 
-    /// Returns what the root canvas draws, back to front. The list is only rebuilt after a change.
+    /// Returns the draw calls of the root canvas, back to front. The list is only rebuilt after a change.
     const std::vector<DrawItem>& DrawList();
     /// Converts a rectangle from the root's units to pixels.
     Rect ToScreen(const Rect& rect) const;

@@ -4,21 +4,21 @@
 
 namespace Quillory {
 
-/// Sets the transparency of all graphics on and below its object, and whether they receive input. Nested groups
-/// combine, even across canvases.
+/// Sets the opacity of all graphics on its object and below it, and whether they receive input. The effects of nested
+/// groups combine, even across canvases.
 class CanvasGroup final : public UIBehaviour {
 public:
     float Alpha() const { return mAlpha; }
     /// Clamped to 0..1.
     void SetAlpha(float alpha);
-    /// Whether widgets react to input. If not, they still block the pointer.
+    /// Whether widgets react to input. Even if they don't, they block the pointer.
     bool Interactable() const { return mInteractable; }
     void SetInteractable(bool interactable);
-    /// Whether graphics block the pointer. If not, the pointer reaches whatever is behind them.
+    /// Whether graphics block the pointer. If not, the pointer hits whatever is behind them.
     bool BlocksRaycasts() const { return mBlocksRaycasts; }
     void SetBlocksRaycasts(bool blocks) { mBlocksRaycasts = blocks; }
 
-    /// Returns the enabled group on this object itself, ignoring those above. Null if there is none.
+    /// Returns the enabled group on this object; null if there is none. Ignores groups above the object.
     static const CanvasGroup* On(const Transform& place);
     /// Returns the product of the alpha values of all groups on the object and above it.
     static float AlphaAt(const Transform& place);

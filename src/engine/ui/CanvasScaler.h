@@ -8,8 +8,9 @@ namespace Quillory {
 enum class ScaleMode { Constant, Reference };
 ENUM_NAMES(ScaleMode, "constant", "reference")
 
-/// Scaling on a screen whose aspect ratio differs from the reference: `Match` blends between keeping the reference's
-/// width and its height, `Expand` never makes the canvas smaller than the reference, `Shrink` never larger.
+/// How a canvas adapts to a screen whose aspect ratio differs from that of the reference resolution. `Match` keeps the
+/// reference's width or height, or blends between the two. `Expand` makes the canvas at least as large as the
+/// reference, `Shrink` at most.
 enum class ScreenMatchMode { Match, Expand, Shrink };
 ENUM_NAMES(ScreenMatchMode, "match", "expand", "shrink")
 
@@ -21,7 +22,7 @@ public:
     float scaleFactor = 1;
     Vector2 referenceResolution{1920, 1080};
     ScreenMatchMode screenMatch = ScreenMatchMode::Expand;
-    /// For `ScreenMatchMode::Match`: 0 keeps the reference's width, 1 its height.
+    /// For `ScreenMatchMode::Match`: 0 to keep the reference's width, 1 to keep its height.
     float match = 0;
 
     FIELDS(CanvasScaler, mode, scaleFactor, referenceResolution, screenMatch, match)

@@ -122,7 +122,7 @@ TEST_F(CanvasTest, RectangleMasksIntersectButSkipSeparateCanvas) {
     EXPECT_EQ(Drawn(), "de");
 }
 
-/// Simulates the stencil buffer for single pixels, as a graphics card would.
+/// Simulates the GPU's stencil buffer for single pixels.
 TEST_F(CanvasTest, StencilMasksShowOnlyWhatIsInsideAll) {
     Make(R"({"name": "a", "rect": {"size": [200, 200]}, "Image": {}, "StencilMask": {}, "children": [
         {"name": "b", "rect": {"at": [100, 0]}, "Image": {}, "StencilMask": {"showGraphic": false}, "children": [

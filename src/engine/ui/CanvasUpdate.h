@@ -10,11 +10,11 @@ class Canvas;
 class Graphic;
 class RectTransform;
 
-/// The UI's part of each frame, after `LateUpdate`. Fits root canvases to the screen, then rebuilds marked layouts,
-/// outer ones first, and then marked meshes.
+/// Updates the UI in each frame, after `LateUpdate`: fits root canvases to the screen, rebuilds marked layouts, outer
+/// ones first, and then marked meshes.
 class CanvasUpdate {
 public:
-    /// Runs the UI's part of the frame immediately.
+    /// Updates the UI immediately.
     static void Run();
 
     /// Returns the rectangles whose layouts are marked for the next rebuild.
@@ -22,7 +22,8 @@ public:
     /// Returns the graphics whose meshes are marked for the next rebuild.
     static std::span<const Ref<Graphic>> GraphicQueue();
 
-    /// Returns a number that changes whenever the UI may look different, except when a material or texture has changed.
+    /// Returns a number that changes whenever the UI may look different, unless only the contents of a material or
+    /// texture have changed.
     static uint64_t Revision();
 
     struct Counts {

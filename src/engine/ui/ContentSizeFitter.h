@@ -8,13 +8,14 @@ namespace Quillory {
 enum class FitMode { None, Min, Preferred };
 ENUM_NAMES(FitMode, "none", "least", "preferred")
 
-/// Resizes its object's rectangle to the size that the label, image or layout group on the same object asks for.
+/// Resizes its object's rectangle to the minimum or preferred size of the label, image or layout group on the same
+/// object.
 class ContentSizeFitter final : public UIBehaviour {
 public:
     FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? mWidth : mHeight; }
     void SetFit(Axis axis, FitMode mode);
 
-    /// Returns the size for that axis; nothing if the fitter doesn't change it.
+    /// Returns the size along that axis; nothing if the fitter doesn't change it.
     std::optional<float> FittedSize(Axis axis) const;
     /// Sets the size along that axis immediately.
     void Apply(Axis axis);

@@ -29,9 +29,10 @@ struct DrawItem {
     Color color{1, 1, 1, 1};
     /// Clipping rectangle in the units of the root canvas. `Canvas::ToScreen` converts it to pixels.
     std::optional<Rect> clip;
-    /// Object layer of the canvas that the graphic is sorted with, for the culling masks of cameras.
+    /// Layer of the canvas object that the graphic is sorted with. Cameras compare it with their culling mask.
     int layer = 0;
-    /// Rank of the canvas's sorting layer. This and `sortingOrder` allow drawing other things between two canvases.
+    /// Rank of the canvas's sorting layer. With this and `sortingOrder`, other things can be drawn between two
+    /// canvases.
     int sortingLayer = 0;
     int sortingOrder = 0;
 };

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Creates the draw list of a root canvas from the tree below it.
+/// Creates the draw list of a root canvas from the object tree.
 class DrawListBuilder {
 public:
     static void Build(const Canvas& root, std::vector<DrawItem>& items);

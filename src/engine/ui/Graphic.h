@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Base class of everything that a canvas draws and the pointer can hit. An object can only have one. After
-/// `SetVerticesDirty`, the mesh is rebuilt in the same frame, once the layouts are done. This doesn't require a canvas.
+/// Base class of everything that a canvas draws and the pointer can hit. An object can have only one. After
+/// `SetVerticesDirty`, the mesh is rebuilt in the same frame, once the layouts are done, even if there is no canvas.
 class Graphic : public UIBehaviour {
 public:
     /// Colour of the vertices. Changing it rebuilds the mesh.
@@ -18,7 +18,7 @@ public:
     void SetDrawColor(const Color& color);
     float DrawAlpha() const { return mDrawColor.a; }
     void SetDrawAlpha(float alpha) { SetDrawColor({mDrawColor.r, mDrawColor.g, mDrawColor.b, alpha}); }
-    /// Like the draw colour, but reserved for a `Selectable`, which uses it to show its state.
+    /// Like the draw colour, but reserved for `Selectable`, which shows its state with it.
     const Color& Tint() const { return mTint; }
     void SetTint(const Color& tint);
 
@@ -31,7 +31,7 @@ public:
     Material& MaterialForRendering();
     /// Returns null for a white texture.
     virtual const Texture* MainTexture() const { return nullptr; }
-    /// Whether the graphic shows parts beyond the texture's edges, so that the texture has to repeat.
+    /// Whether the graphic uses texture coordinates beyond the texture's edges, so that the texture has to repeat.
     virtual bool RepeatsTexture() const { return false; }
 
     /// Whether the graphic blocks the pointer.
@@ -44,7 +44,7 @@ public:
     Canvas* GetCanvas() const;
 
     virtual void SetVerticesDirty();
-    /// Call this when the size that the graphic asks for has changed.
+    /// Call this when the graphic's preferred size has changed.
     virtual void SetLayoutDirty();
     /// Call this when the material or texture has changed.
     virtual void SetMaterialDirty();
@@ -59,12 +59,13 @@ public:
     void OnFieldsWritten() override { SetAllDirty(); }
 
 protected:
-    /// Fills the empty mesh. The default implementation covers the rectangle.
+    /// Fills the mesh, which is empty at first. By default, adds a quad that covers the rectangle.
     virtual void OnPopulateMesh(VertexStream& mesh);
     /// Called after all mesh effects on the object.
     virtual void OnFinishMesh(VertexStream&) {}
     virtual Material& DefaultMaterial() const;
-    /// Returns the variant of `base` for a graphic below `depth` stencil masks, at least one. See `StencilMaterial`.
+    /// Returns a copy of `base` for a graphic below `depth` stencil masks. `depth` is at least 1. See
+    /// `StencilMaterial`.
     virtual std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const;
 
     void OnEnable() override;
@@ -85,7 +86,7 @@ private:
     Color mDrawColor{1, 1, 1, 1};
     Color mTint{1, 1, 1, 1};
     VertexStream mMesh;
-    /// Keeps the variant in use, so that other graphics can share it.
+    /// Keeps the material copy for stencil masks in use, so that other graphics can share it.
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
     /// Whether any vertex is visible, that is, not fully transparent.

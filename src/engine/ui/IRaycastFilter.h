@@ -6,7 +6,8 @@ namespace Quillory {
 
 class Camera;
 
-/// While enabled, can reject pointer hits on the graphics of its object and on everything below it.
+/// Interface for components that can reject pointer hits on the graphics on their object and below it. Only applies
+/// while the component is enabled.
 class IRaycastFilter {
 public:
     virtual bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) = 0;

@@ -4,20 +4,21 @@
 
 namespace Quillory {
 
-/// Sizes that an element asks for along one axis. Negative values mean that no size is set.
+/// Minimum, preferred and flexible size of an object along one axis. Negative if not set.
 struct LayoutSizes {
     float min = -1;
     float preferred = -1;
-    /// Weight of the element's share of the remaining space.
+    /// Weight for distributing the remaining space.
     float flexible = -1;
 };
 
-/// A component that tells layout groups and fitters which size its object should have. It is ignored while disabled.
-/// All widths are set before the first height is measured.
+/// Interface for components that determine the size of their object in layouts. Ignored while the component is
+/// disabled. All widths are set before the first height is measured.
 class ILayoutElement {
 public:
     virtual LayoutSizes Measure(Axis axis) = 0;
-    /// If several elements on an object set a size, the highest priority wins; with equal priority, the largest size.
+    /// If several components on an object set a size, the one with the highest priority wins; with equal priority, the
+    /// largest size.
     virtual int LayoutPriority() const { return 0; }
 
 protected:
@@ -32,7 +33,7 @@ public:
 
     void SetMin(Axis axis, float size) { Set(axis == Axis::Horizontal ? mMinWidth : mMinHeight, size); }
     void SetPreferred(Axis axis, float size) { Set(axis == Axis::Horizontal ? mWidth : mHeight, size); }
-    /// Whether the layout group of the parent ignores the object.
+    /// Whether the parent's layout group ignores the object.
     bool IgnoreLayout() const { return mIgnore; }
     void SetIgnoreLayout(bool ignore);
 

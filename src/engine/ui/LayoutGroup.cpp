@@ -9,8 +9,8 @@ LayoutSizes LayoutGroup::Measure(Axis axis) {
     if (mPlacing || (pass != 0 && pass == mMeasuredInPass && axis == mMeasuredAxis)) return mMeasured;
     mChildren.clear();
     for (const Transform* child : GetTransform().Children()) {
-        // Skip children that will be destroyed at the end of the frame. Otherwise, code that refills a list and scrolls
-        // to its end would also count the old rows.
+        // Skip children that are about to be destroyed. Otherwise, code that refills a list and scrolls to its end
+        // would also count the old rows.
         const bool counts = child->Object().ActiveInHierarchy() && !child->Object().IsDoomed();
         RectTransform* rectangle = counts ? RectTransform::Of(*child) : nullptr;
         if (!rectangle) continue;

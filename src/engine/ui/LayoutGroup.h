@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base class of components that arrange the active children of their object. An object can only have one.
+/// Base class of components that arrange the active children of their object. An object can have only one.
 class LayoutGroup : public UIBehaviour, public ILayoutElement {
 public:
     const RectOffset& Padding() const { return mPadding; }
@@ -25,11 +25,13 @@ protected:
         LayoutSizes sizes;
     };
 
-    /// Returns the size that the group asks for. May also store the sizes in `mChildren`, for use by `PlaceChildren`.
+    /// Returns the minimum, preferred and flexible size of the group. May also store the children's sizes in
+    /// `mChildren`, for use by `PlaceChildren`.
     virtual LayoutSizes MeasureChildren(Axis axis) = 0;
     virtual void PlaceChildren(Axis axis) = 0;
 
-    /// Returns where the content starts, measured from the left or upper edge. `size` doesn't include the padding.
+    /// Returns the distance of the content from the left or upper edge. `size` is the content's size without the
+    /// padding.
     float StartOffset(Axis axis, float size) const;
 
     template <class T>
@@ -52,8 +54,8 @@ private:
 
     uint64_t mMeasuredInPass = 0;
     Axis mMeasuredAxis = Axis::Horizontal;
-    /// Whether the children are being placed. During that time, `Measure` must not change `mChildren`, although a child
-    /// whose size changes may call it.
+    /// Whether the children are being placed. A child that changes its size may call `Measure`, which must not modify
+    /// `mChildren` during that time.
     bool mPlacing = false;
 };
 

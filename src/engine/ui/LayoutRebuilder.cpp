@@ -9,14 +9,14 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of rounds per frame. A rebuild may mark more layouts, which are rebuilt in the next round. After the
-/// last round, they wait for the next frame.
+/// Maximum number of rebuild rounds per frame. Rebuilding layouts may mark further ones, which are rebuilt in the next
+/// round or, after the last round, in the next frame.
 constexpr int kLayoutRounds = 16;
 
 struct LayoutPasses {
     uint64_t count = 0;
     uint64_t current = 0;
-    /// Root of the current rebuild. It can't be marked, since the rebuild itself changes its rectangles.
+    /// Root of the current rebuild. It can't be marked, because the rebuild itself changes its rectangles.
     const RectTransform* root = nullptr;
     /// Marked rectangles of the current round, with their depth in the tree and their position in the queue.
     std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;

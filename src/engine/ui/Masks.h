@@ -7,32 +7,33 @@ namespace Quillory {
 
 class Material;
 
-/// Base class of `RectMask` and `StencilMask`. A mask clips all graphics below its object, and also their pointer hits.
-/// Canvases that are sorted separately are not affected.
+/// Base class of `RectMask` and `StencilMask`. A mask clips all graphics below its object, and also rejects pointer
+/// hits outside the mask. Canvases that are sorted separately are not affected.
 class MaskBase : public UIBehaviour, public IRaycastFilter {
 public:
-    /// Returns whether the pixel is inside the rectangle.
+    /// Returns whether the pixel is inside the mask's rectangle.
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
 protected:
     void OnDisable() override;
 };
 
-/// Clips to its rectangle. Needs no draw call.
+/// A mask that clips to its own rectangle. Needs no draw call.
 class RectMask : public MaskBase {
 protected:
     void OnEnable() override;
 };
 
-/// Clips to the shape of the graphic on its object.
+/// A mask that clips to the shape of the graphic on its object.
 class StencilMask : public MaskBase {
 public:
-    /// Returns the number of stencil masks above the object, up to the canvas that it is sorted with.
+    /// Returns the number of stencil masks above the object. Doesn't search beyond the canvas that the object is sorted
+    /// with.
     static int DepthAbove(const Transform& place);
 
-    /// Returns whether the mask has an effect: it needs an enabled graphic, and must be enabled itself.
+    /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.
     bool Masks() const;
-    /// Whether the graphic is visible, too.
+    /// Whether the mask's own graphic is visible.
     bool ShowGraphic() const { return mShowGraphic; }
 
     FIELDS(StencilMask, mShowGraphic)
@@ -45,7 +46,8 @@ protected:
 private:
     friend class DrawListBuilder;
 
-    /// Returns the material for drawing the graphic again after the children, which clears the mask's stencil bit.
+    /// Returns the material that clears the mask's stencil bit. The graphic is drawn again with this material after its
+    /// children.
     Material& UndoMaterial(Material& base, int depth);
 
     bool mShowGraphic = true;

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// While enabled, changes the mesh of the graphic on its object. Several effects run in the order of the components.
+/// Modifies the mesh of the graphic on its object, while enabled. If there are several effects, they run in component
+/// order.
 class MeshEffect : public UIBehaviour {
 public:
     virtual void ModifyMesh(VertexStream& mesh) = 0;

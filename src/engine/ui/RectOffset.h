@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Margins inside a rectangle. Stored as a single number, [horizontal, vertical] or [left, top, right, bottom].
+/// Margins inside a rectangle. Stored as a single number, as [horizontal, vertical] or as [left, top, right, bottom].
 struct RectOffset {
     float left = 0, top = 0, right = 0, bottom = 0;
 

@@ -20,9 +20,9 @@ class RectMask;
 class StencilMask;
 class UIBehaviour;
 
-/// A rectangle that is positioned relative to two anchors in its parent's rectangle. A parent without a rectangle is
-/// treated as a point. The rectangle controls x and y of the object's local position, and adapts if other code sets
-/// them. Values that aren't finite are rejected, and logged as an error.
+/// A rectangle that is positioned relative to two anchors in its parent's rectangle. If the parent has no rectangle, it
+/// is treated as a point. The rectangle controls x and y of the object's local position, and adapts if other code sets
+/// them. Infinite and NaN values are rejected, and logged as an error.
 class RectTransform final : public Component {
 public:
     /// Returns null if the object has no rectangle.
@@ -34,11 +34,11 @@ public:
     /// Both anchors are relative to the parent's rectangle: (0, 0) is its bottom left, (1, 1) its top right.
     Vector2 AnchorMin() const { return mAnchorMin; }
     Vector2 AnchorMax() const { return mAnchorMax; }
-    /// Position of the object within its own rectangle: (0, 0) is bottom left, (1, 1) is top right.
+    /// Position of the object's origin within its own rectangle: (0, 0) is bottom left, (1, 1) is top right.
     Vector2 Pivot() const { return mPivot; }
-    /// Distance from the anchors to the pivot.
+    /// Position of the pivot relative to the anchors.
     Vector2 AnchoredPosition() const;
-    /// How much larger the rectangle is than the space between its anchors.
+    /// Difference between the rectangle's size and the distance between its anchors.
     Vector2 SizeDelta() const;
     /// Distance from the lower anchor to the bottom left corner.
     Vector2 OffsetMin() const;
@@ -68,8 +68,8 @@ public:
     /// Returns the bounding box of the corners in the local space of another object.
     Rect RectIn(const Transform& space) const;
 
-    /// Returns the point of the rectangle's plane that is visible at a pixel; nothing if there is none. Without a
-    /// camera, world space is treated as the screen, as for overlay canvases.
+    /// Returns the point on the rectangle's plane that is visible at a pixel; nothing if there is none. If `camera` is
+    /// null, world space is treated as the screen, as for overlay canvases.
     std::optional<Vector3> ScreenToWorldPoint(Vector2 pixel, const Camera* camera) const;
     std::optional<Vector2> ScreenToLocalPoint(Vector2 pixel, const Camera* camera) const;
     bool ContainsScreenPoint(Vector2 pixel, const Camera* camera) const;
@@ -79,7 +79,7 @@ public:
     void SetAsFirstSibling() { GetTransform().SetSiblingIndex(0); }
     void SetAsLastSibling() { GetTransform().SetSiblingIndex(SIZE_MAX); }
 
-    /// UI components on this object. They register themselves, which saves searching for them when walking the tree.
+    /// UI components on this object. They register here, so that code that walks the tree needn't search for them.
     struct Roles {
         Ref<Canvas> canvas;
         Ref<CanvasGroup> group;
@@ -115,11 +115,11 @@ private:
     };
 
     bool ReadAnchor(const Json& name);
-    /// Starts to control the transform. Called when the rectangle is created or first used.
+    /// Starts controlling the transform. Called when the rectangle is created or first used.
     void Attach() const;
     void Set(Vector2& field, Vector2 value);
     bool Accepts(Vector2 value) const;
-    /// Recalculates the rectangle and the local position. After a change, notifies children and other components.
+    /// Recalculates the rectangle and the local position. If they have changed, notifies children and other components.
     void Resolve();
     void ResolveChildren() const;
     Rect ParentRect() const;

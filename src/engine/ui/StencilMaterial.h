@@ -6,10 +6,10 @@ namespace Quillory {
 
 class Material;
 
-/// Creates the copies of materials that stencil masks need. Equal copies are shared, and deleted when no longer in use.
+/// Creates copies of materials for use with stencil masks. Equal copies are shared, and deleted when no longer in use.
 class StencilMaterial {
 public:
-    /// Maximum number of nested masks. Each uses a bit of the stencil buffer; further ones have no effect.
+    /// Maximum number of nested masks. Each mask uses one bit of the stencil buffer; further masks have no effect.
     static constexpr int kMaxDepth = 8;
 
     // Shaders rely on these numbers.
@@ -32,10 +32,10 @@ public:
     static Settings Inside(int depth);
     /// Returns settings for drawing everywhere except where all `depth` masks overlap.
     static Settings Outside(int depth);
-    /// Returns settings for drawing a mask below `depth` others. This sets the mask's stencil bit. If `shown` is true,
-    /// the mask's graphic is visible, too.
+    /// Returns settings for drawing a mask that is below `depth` others. Drawing sets the mask's stencil bit. If
+    /// `shown` is true, the mask's graphic is also visible.
     static Settings Push(int depth, bool shown);
-    /// Returns settings for clearing the bit that `Push` has set.
+    /// Returns settings for clearing the stencil bit that `Push` sets.
     static Settings Pop(int depth);
 
     /// Returns a copy of the material with these settings. Later changes to `base` don't affect existing copies.

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Base class of UI components. They have a rectangle, and are notified of its changes. Overrides of the callbacks must
-/// call the base class version.
+/// Base class of UI components. They have a rectangle, and are notified when it changes. Overrides of the callbacks
+/// must call the base class version.
 class UIBehaviour : public Component {
 public:
     /// Returns the object's rectangle. Adds one if it is missing.
@@ -18,10 +18,11 @@ protected:
     virtual void OnParentChanged() {}
     /// Called when a child is added, removed, moved among its siblings, enabled or disabled.
     virtual void OnChildrenChanged() {}
-    /// Called when a `CanvasGroup` on the object or above it has changed whether widgets react to input.
+    /// Called when a `CanvasGroup` on the object or above it starts or stops accepting input.
     virtual void OnCanvasGroupChanged() {}
 
-    /// Marks the layout that the object belongs to. Does nothing while the object is being destroyed.
+    /// Marks the layout that the object belongs to, so that it is rebuilt. Does nothing while the object is being
+    /// destroyed.
     void MarkLayout() const;
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Identifies an added listener. Every handle is unique, except the empty default.
+/// Identifies a listener that was added by code. Every handle is unique, except the empty default.
 struct ListenerHandle {
     uint64_t id = 0;
 
@@ -17,11 +17,12 @@ struct ListenerHandle {
     bool operator==(const ListenerHandle&) const = default;
 };
 
-/// A listener that is defined in a template. It calls a method that a component of `object` lists in its `METHODS`.
+/// A listener that is defined in a template. `method` is the name of a method that a component of `object` lists in
+/// `METHODS`.
 struct StoredListener {
     Ref<SceneObject> object;
     std::string method;
-    /// A number or text that the method receives instead of the event's value.
+    /// Number or text to pass to the method instead of the event's value.
     Json with;
 
     FIELDS(StoredListener, object, method, with)
@@ -29,15 +30,15 @@ struct StoredListener {
     void Call(const MethodArgument& value) const;
 };
 
-/// An event of a widget. It calls the template's listeners first, then those added by code, in order. If one fails, the
-/// error is logged and the others are still called. Listeners that are added during a call aren't called until the next
-/// one.
+/// A widget event. Calls the listeners from the template first, then those added by code, in order. If a listener
+/// throws, the error is logged and the others are still called. A listener that is added while the event is being
+/// raised isn't called until the next time.
 template <class... Arguments>
 class UIEvent {
 public:
     using Listener = OwnedDelegate<void(Arguments...)>;
 
-    /// A copy only contains the template's listeners.
+    /// A copy only contains the listeners from the template.
     UIEvent() = default;
     UIEvent(const UIEvent& other) : stored(other.stored) {}
     UIEvent& operator=(const UIEvent& other) {
@@ -45,7 +46,7 @@ public:
         return *this;
     }
 
-    /// Adds a listener, even if an equal one was already added.
+    /// Adds a listener, even if the same one was already added.
     ListenerHandle AddListener(const Listener& listener) {
         while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {
         }
@@ -53,7 +54,7 @@ public:
         mListeners.Add({handle, listener});
         return handle;
     }
-    /// Replaces all listeners that were added by code.
+    /// Replaces all listeners added by code.
     ListenerHandle SetListener(const Listener& listener) {
         RemoveAllListeners();
         return AddListener(listener);
@@ -61,14 +62,14 @@ public:
     void RemoveListener(ListenerHandle handle) {
         mListeners.RemoveFirst([&](const Entry& entry) { return entry.handle == handle; });
     }
-    /// Removes all listeners that are equal to this one.
+    /// Removes all listeners equal to this one.
     void RemoveListener(const Listener& listener) {
         while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
         }
     }
-    /// Removes all listeners that were added by code. Those of the template stay.
+    /// Removes all listeners added by code, but not those from the template.
     void RemoveAllListeners() { mListeners.Clear(); }
-    /// Returns the first listener that was added by code; empty if there is none.
+    /// Returns the first listener added by code; empty if there is none.
     Listener FirstListener() {
         const Entry* first = mListeners.Find([](const Entry& entry) { return entry.call.Alive(); });
         return first ? first->call : Listener();
@@ -83,8 +84,8 @@ public:
 
     std::vector<StoredListener> stored;
 
-    // Makes the event iterable as a list of its stored listeners. When a tree of objects is copied, this is used to
-    // redirect their references to the copies.
+    // Makes the event iterable as a list of its stored listeners. Copying an object tree uses this to redirect
+    // references to the copied objects.
     using value_type = StoredListener;
     auto begin() { return stored.begin(); }
     auto end() { return stored.end(); }
@@ -95,7 +96,7 @@ private:
         Listener call;
     };
 
-    /// Converts the event's arguments for a stored method, which can only receive a single number or text.
+    /// Converts the event's arguments for a stored listener, whose method can only receive a single number or text.
     template <class... Values>
     static MethodArgument ArgumentOf(const Values&... values) {
         if constexpr (sizeof...(Values) != 1) {
@@ -112,7 +113,7 @@ private:
     StableList<Entry> mListeners;
 };
 
-/// Stored as one listener or a list of them.
+/// Stored as a single listener or a list of listeners.
 template <class... Arguments>
 struct FieldValue<UIEvent<Arguments...>> {
     using List = FieldValue<std::vector<StoredListener>>;

@@ -8,9 +8,9 @@
 
 namespace Quillory {
 
-/// Global state of the UI. Only used by the UI's own files.
+/// Global state of the UI. Only for use in this folder.
 struct UIState : Tracked {
-    /// Adds the UI's step to the frame loop.
+    /// Adds the UI update to the frame loop.
     UIState();
 
     /// All enabled canvases, including nested ones.
@@ -21,7 +21,7 @@ struct UIState : Tracked {
     std::vector<Ref<Graphic>> graphics;
     bool running = false;
 
-    /// Number of changes to the draw lists. Changes to the meshes are counted by `built.meshes`.
+    /// Number of changes to the draw lists. Changes to meshes are counted by `built.meshes`.
     uint64_t drawRevision = 1;
     CanvasUpdate::Counts built;
 

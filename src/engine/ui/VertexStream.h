@@ -15,7 +15,7 @@ struct UIVertex {
     Vector2 uv0, uv1, uv2, uv3;
 };
 
-/// The mesh of a graphic. `Clear` keeps the memory.
+/// The mesh of a graphic. `Clear` keeps the allocated memory.
 struct VertexStream {
     std::vector<UIVertex> vertices;
     /// Three per triangle.

@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Never shrinks, so it grows to the maximum number of buffers in use at the same time.
+/// The buffers that are not in use. The pool never shrinks, so it grows to the maximum number of buffers in use at the
+/// same time.
 struct FreeBuffers {
     std::vector<std::unique_ptr<std::vector<uint8_t>>> all;
 };

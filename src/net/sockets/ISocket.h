@@ -30,10 +30,11 @@ public:
     virtual void Connect(const std::string& host, int port) = 0;
     virtual void Send(std::span<const uint8_t> bytes) = 0;
     virtual void Close() = 0;
-    /// Does the pending work; called every frame. Reports at most `room` received bytes, and leaves the rest for later.
+    /// Called every frame to send and receive data. Reports at most `room` received bytes, and leaves the rest for
+    /// later.
     virtual void Update(int room) = 0;
-    /// Returns whether a frame of `size` bytes can be sent. Ask before encrypting a frame: after that, it must not be
-    /// lost.
+    /// Returns whether a frame of `size` bytes can be sent. Check this before encrypting a frame: once encrypted, it
+    /// must not be dropped.
     virtual SocketRoom HasRoom(int64_t size) const = 0;
 
 protected:

@@ -27,9 +27,9 @@ public:
     /// Copies the next message to `target`, and returns its size in bytes. Returns -1 if there is none, -2 if it is
     /// incomplete, or -3 if it doesn't fit.
     int Recv(std::span<uint8_t> target);
-    /// Processes a received datagram. Only `regular` ones update the peer's window and the round-trip time. Returns 0,
-    /// -1 if the datagram is too short or belongs to another conversation, -2 if a segment is truncated, or -3 for an
-    /// unknown command. Segments before the invalid one are still processed.
+    /// Processes a received datagram. If `regular` is false, doesn't update the peer's window and the round-trip time.
+    /// Returns 0, -1 if the datagram is too short or belongs to another conversation, -2 if a segment is truncated, or
+    /// -3 for an unknown command. Segments before the invalid one are still processed.
     int Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay);
 
     /// Sends everything that is due.
@@ -106,8 +106,8 @@ private:
     int fastresend = 0;
     bool nodelay = false, nocwnd = false, updated = false;
 
-    /// `snd_queue` waits to be sent, `snd_buf` to be acknowledged. `rcv_buf` was received out of order, `rcv_queue` is
-    /// ready for `Recv`.
+    /// `snd_queue` contains segments waiting to be sent, `snd_buf` those waiting to be acknowledged. `rcv_buf` contains
+    /// segments received out of order, `rcv_queue` those ready for `Recv`.
     Segments snd_queue, snd_buf, rcv_buf, rcv_queue;
     std::vector<Acknowledgement> acklist;
     std::vector<uint8_t> buffer;

@@ -8,7 +8,7 @@ struct NetDefines {
     static constexpr int MSG_HEAD_LENGTH = 8;
     /// Maximum number of received frames that a session dispatches per update.
     static constexpr int TICK_PROCESS_MSG_COUNT = 50;
-    /// Size of all transport buffers in bytes, and so the maximum length of a frame, including its header.
+    /// Size of each transport buffer in bytes. This is also the maximum length of a frame, including its header.
     static constexpr int SBUF_SIZE = 81920;
 
     /// Whether connections are encrypted.

@@ -34,8 +34,8 @@ std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
 
 }  // namespace
 
-/// One connection, starting with the attempt to connect. Callbacks only access this object, so that late ones can't
-/// affect the next connection.
+/// One connection, starting with the attempt to connect. Callbacks only access this object, so that a late callback
+/// can't affect the next connection.
 struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     enum class State { Opening, Open, Reported, Failed, Closed };
 

@@ -103,7 +103,7 @@ void UdpSocket::Probe() {
     for (int i = 0; i < kDatagramsPerUpdate && mInConnectStage; ++i) {
         const auto datagram = Receive();
         if (!datagram) return;
-        // Datagrams of another size belong to an earlier conversation.
+        // Ignore datagrams of any other size: they belong to an earlier conversation.
         if (datagram->size() == 4) StartConversation(ConvertEndianHelper::Read<uint32_t>(datagram->data()));
     }
 }

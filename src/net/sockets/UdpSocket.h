@@ -18,7 +18,7 @@ public:
     explicit UdpSocket(EventHandler handler);
     ~UdpSocket() override;
 
-    /// Accepts only numeric addresses.
+    /// `host` must be a numeric IP address.
     void Connect(const std::string& host, int port) override;
     /// Sends the bytes as one KCP message.
     void Send(std::span<const uint8_t> bytes) override;

@@ -32,7 +32,7 @@ class PeerLink {
 public:
     virtual ~PeerLink() = default;
 
-    /// Does one step; `now` is in seconds. Returns whether a new client has connected.
+    /// Sends and receives pending data; `now` is in seconds. Returns whether a new client has connected.
     virtual bool Poll(double now) = 0;
     virtual void Send(const std::string& bytes) = 0;
     /// Closes the socket without notifying the client.

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Progress of unpacking an archive. Updated by the thread that unpacks, readable from any thread.
+/// Progress of unpacking an archive. Updated by the unpacking thread, and readable from any thread.
 struct UnpackProgress {
     /// Bytes of the archive read so far.
     std::atomic<uint64_t> bytesRead = 0;

@@ -30,7 +30,7 @@ struct RewardedAdListener {
     Delegate<void()> clicked, closed;
 };
 
-/// An ad network. Setting a listener doesn't replace earlier ones: all of them are called.
+/// An ad network. Setting a listener adds it to the earlier ones, and all of them are called.
 class IAdChannel {
 public:
     virtual ~IAdChannel() = default;
@@ -44,7 +44,7 @@ public:
     virtual bool IsRewardAdReady() = 0;
 };
 
-/// Shows ads from the ad network of this build.
+/// Shows ads from this build's ad network.
 class AdSDKClient final : public IClient {
 public:
     AdSDKClient();

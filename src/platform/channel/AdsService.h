@@ -45,13 +45,13 @@ public:
     virtual bool IsRewardedVideoAvailable() { return false; }
     virtual void ShowRewardedVideo() { FailLater(AdEvent::RewardedShowFailed); }
 
-    /// Adds a listener. It can't be removed, but isn't called after its owner is destroyed.
+    /// Adds a listener. Listeners can't be removed, but aren't called after their owner is destroyed.
     void Subscribe(const Delegate<void(const AdNotification&)>& listener) { mListeners.Add(listener); }
     void Raise(const AdNotification& notification);
 
 private:
-    /// Reports a missing ad in the next frame. Reporting it immediately would make a listener that retries recurse
-    /// endlessly.
+    /// Reports in the next frame that no ad is available. Reporting it immediately would cause endless recursion if a
+    /// listener retries.
     void FailLater(AdEvent event);
 
     StableList<Delegate<void(const AdNotification&)>> mListeners;

@@ -43,7 +43,7 @@ private:
     std::optional<HostValue> CallHost(const std::string& method, const HostArguments& args) const;
 };
 
-/// A channel that is run by a third party.
+/// A channel run by a third party.
 class ThirdChannelSDK : public ChannelSDK {
 public:
     using ChannelSDK::ChannelSDK;
@@ -57,9 +57,9 @@ public:
     /// JSON may contain a session key.
     static std::string GetStringFromJson(const std::string& str, const std::string& keystr);
 
-    /// Name of the role that was last reported.
+    /// Last reported role name.
     std::string RoleName;
-    /// Level of the role that was last reported; 0 if it was only just created.
+    /// Last reported role level; 0 if the role was only just created.
     int Level = 0;
 
 protected:

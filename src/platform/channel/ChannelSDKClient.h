@@ -12,7 +12,7 @@ enum class ChannelType : int32_t;
 enum class CV_ReportType : int32_t { RT_ENTER_GAME, RT_CREATE_ROLE, RT_LEVEL_UP };
 enum class AdState : int32_t { START_PLAY = 1, BAR_CLICK, COMPLETE_PLAY };
 
-/// An event of a role (the player's character on a server), to be reported to the channel.
+/// An event of a role (the player's character on a server) that is reported to the channel.
 struct CV_ReportData {
     CV_ReportType ReportType = CV_ReportType::RT_ENTER_GAME;
     std::string RoleId;

@@ -17,7 +17,7 @@ void PostAdEvent(FunnelDataType type, const char* attributionEvent = nullptr) {
     DataPostManager::sharedInstance().PostData(type, "");
 }
 
-/// Wraps a callback, so that the event is reported to telemetry before the callback runs.
+/// Wraps a callback so that telemetry reports the event first.
 template <class... Parameters>
 Delegate<void(Parameters...)> WithTelemetry(const Tracked* owner, const Delegate<void(Parameters...)>& callback,
                                             FunnelDataType type, const char* attributionEvent = nullptr) {

@@ -13,15 +13,15 @@ class QuillorySDKTool final : public Component {
 public:
     /// Returns the tool on the scene object "QuillorySdkObject". Null if the object doesn't exist.
     static QuillorySDKTool* instance();
-    /// Lets the host download and install a package. Returns whether the host accepted it. Used as
+    /// Asks the host to download and install a package. Returns whether the host accepted the request. Used as
     /// `AppOpener::installer`.
     static bool Install(const std::string& url);
 
-    /// Must be called before `SetApkDowloaCfg`. Both throw `Error` if the host fails.
+    /// Must be called before `SetApkDowloaCfg`. Both functions throw `Error` if the host fails.
     void Init();
     void SetApkDowloaCfg(const std::string& url);
 
-    /// Called by the host while it downloads. `Progress` is the finished fraction, from 0 to 1.
+    /// Called by the host during the download. `Progress` is the downloaded fraction, from 0 to 1.
     void ApkDowloadCallback(const std::string& Progress);
     void HostLog(const std::string& text);
     METHODS(QuillorySDKTool, ApkDowloadCallback, HostLog)

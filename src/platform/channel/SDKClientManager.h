@@ -14,7 +14,7 @@ public:
 
 /// Owns one client per class, for the whole run.
 struct SDKClientManager {
-    /// Returns the client of this class, creating it on first use. Doesn't call `Init`: that is up to the caller.
+    /// Returns the client of this class, creating it on first use. The caller must call `Init`.
     template <std::derived_from<IClient> Client>
     static Client& GetClient() {
         return Runtime::State<Client>();

@@ -14,7 +14,7 @@ namespace Quillory {
 namespace {
 
 constexpr const char* kInvariantRegion = "IVC";
-/// The last Android API level whose configurations have a single locale instead of a list.
+/// The last Android API level that supports only one locale per configuration. Later levels have a list of locales.
 constexpr int32_t kLastWithOneLocale = 23;
 
 std::string LocaleOfDevice() {

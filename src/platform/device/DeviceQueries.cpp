@@ -18,8 +18,8 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `ask` with the addresses of all active network interfaces except loopback, and returns the first result that
-/// isn't empty.
+/// Calls `ask` with one address after another of the active network interfaces, except loopback, and returns the first
+/// nonempty result.
 template <class Ask>
 std::string AskInterfaces(Ask&& ask) {
     ifaddrs* all = nullptr;

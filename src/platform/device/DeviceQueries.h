@@ -8,19 +8,20 @@ namespace Quillory {
 
 /// Information about the device for external services and servers. Unknown values are empty.
 struct DeviceQueries {
-    /// Returns the setting "device-id" or, if it is empty, a random id that is created on the first start and stored.
+    /// Returns the setting "device-id". If it is empty, returns a random id, which is created on the first start and
+    /// stored.
     static std::string DeviceId();
     /// Returns the IPv4 address of the first active network interface, ignoring loopback.
     static std::string GetIPAddress();
     /// Returns the MAC address of the first active network interface, as twelve hexadecimal digits.
     static std::string GetMacAddress();
-    /// Returns the type of network: "wifi", "3G/4G", or empty if there is none.
+    /// Returns the network type: "wifi", "3G/4G", or empty if there is no network.
     static std::string GetNetType();
-    /// Returns the code that external services expect for a language. The codes follow no standard, for example "zh",
+    /// Returns the language code that external services expect. The codes don't follow any standard: examples are "zh",
     /// "cht", "fra" and "IT".
     static std::string GetCountryCode(SystemLanguage language);
 
-    /// Returns the type of device: "Handheld", "Console" or "Desktop".
+    /// Returns the device type: "Handheld", "Console" or "Desktop".
     static std::string DeviceType();
     static std::string ProcessorType();
     static int SystemMemoryMegabytes();

@@ -9,18 +9,18 @@ class SceneObject;
 /// Optional services of the device and its app store. Each is a callback, and does nothing unless it is set. Accessed
 /// through `DeviceServices::Get()`.
 struct DeviceServices {
-    /// Checks whether analytics can be used. Calls `done`, possibly later, with "Available" or the reason why they
-    /// can't.
+    /// Checks whether analytics is available. Calls `done`, possibly later, with "Available" or the reason why it
+    /// isn't.
     Delegate<void(const Delegate<void(const std::string& status)>& done)> checkAnalytics;
     Delegate<void(const std::string& event)> logAnalyticsEvent;
-    /// Allows analytics and crash reports to collect data from now on.
+    /// Allows analytics and crash reports to start collecting data.
     Delegate<void()> startCollecting;
     Delegate<void(SceneObject& object)> startCrashReport;
     Delegate<void(const std::string& line)> addToCrashReport;
 
     /// Returns the duration of a vibration preset in seconds.
     Delegate<float(const std::string& preset)> hapticDuration;
-    /// Whether the player has vibration turned on.
+    /// Whether the player has enabled vibration.
     bool hapticsEnabled = true;
 
     /// Loads code that patches the running program. An implementation must verify the code's signature. Not set by

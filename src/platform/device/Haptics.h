@@ -21,7 +21,7 @@ enum class HapticPreset : int32_t {
 /// set.
 struct Haptics {
     Delegate<void(HapticPreset preset)> playPreset;
-    /// Vibrates evenly. Amplitude and frequency are between 0 and 1.
+    /// Vibrates at a constant strength. Amplitude and frequency are between 0 and 1.
     Delegate<void(float amplitude, float frequency, float seconds)> playConstant;
 };
 

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Refers to an object in the host application, which chooses the handle.
+/// Refers to an object in the host application. The host chooses the handle.
 struct HostObject {
     std::string handle;
 };
@@ -17,8 +17,8 @@ struct HostObject {
 using HostValue = std::variant<std::monostate, bool, int32_t, std::string, HostObject>;
 using HostArguments = std::vector<HostValue>;
 
-/// The phone application that runs the game, accessed through `Service<HostApplication>()`. Calls that fail throw
-/// `Error`. The default has no host application, so all of them fail.
+/// The phone application that runs the game, accessed through `Service<HostApplication>()`. Failed calls throw `Error`.
+/// By default, there is no host application, so all calls fail.
 class HostApplication {
 public:
     virtual ~HostApplication() = default;
@@ -34,11 +34,11 @@ public:
     /// Asks the player for a permission. Doesn't wait for the answer.
     virtual void RequestPermission(const std::string&) {}
 
-    /// Called by the host to reply: passes a text to a method of a scene object. Logs an error if the text is too long.
+    /// Called by the host to reply: passes `text` to a method of a scene object. Logs an error if the text is too long.
     static void Reply(const std::string& objectName, const std::string& method, const std::string& text);
 };
 
-/// Converts a value from the host to `T`. Throws `Error` if it has another type.
+/// Converts a value from the host to `T`. Throws `Error` if the value has another type.
 template <class T>
 T HostResult(const HostValue& value) {
     return need(std::get_if<T>(&value), "result of the host");

@@ -25,7 +25,7 @@ struct NativeAlert {
     std::vector<Button> buttons;
 };
 
-/// Dialogs of the operating system, accessed through `Service<NativeDialogs>()`. The default shows nothing.
+/// Operating system dialogs, accessed through `Service<NativeDialogs>()`. The default shows nothing.
 class NativeDialogs {
 public:
     virtual ~NativeDialogs() = default;

@@ -13,7 +13,7 @@ Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string 
     request->timeout = 2;
     co_await UntilDone(WebRequest::Send(request));
     const WebResponse* response = request->Response();
-    // Also accept an aborted request if it had already received a successful response.
+    // Also accept an aborted request that had already received a successful response.
     const bool ended = request->State() == WebRequestState::Finished || request->State() == WebRequestState::Aborted;
     if (response && response->Succeeded() && ended) {
         if (!response->body.empty()) callback(response->body);

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Downloads a text from the URL `path`, with a timeout of 2 seconds. Calls `callback` with the text, or `errCallback`
-/// with an error message. Calls neither if the text is empty.
+/// Downloads text from the URL `path`, with a timeout of 2 seconds. Calls `callback` with the text, or `errCallback`
+/// with an error message. If the text is empty, calls neither.
 Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string path);
 
 }  // namespace Quillory

@@ -24,8 +24,8 @@ constexpr long kStalledSeconds = 30;
 constexpr long kBlock = 128 << 10;
 /// Maximum number of full buffers read per frame: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
-/// Maximum time that a single frame adds towards a timeout, in seconds. Requests make no progress during a long frame,
-/// so it must not make them time out.
+/// Maximum time in seconds that one frame adds towards a timeout. Requests make no progress during a long frame, so it
+/// must not make them time out.
 constexpr double kMaxCountedFrameTime = 0.1;
 
 }  // namespace
@@ -38,7 +38,8 @@ struct WebRequest::Transfer {
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
     double waited = 0;
 
-    /// Called once per frame. Returns the time that counts towards the timeout so far, in seconds.
+    /// Adds the last frame to the time that counts towards the timeout, and returns the total in seconds. Called once
+    /// per frame.
     double CountFrame() {
         const auto now = std::chrono::steady_clock::now();
         const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
@@ -70,7 +71,7 @@ public:
         curl_multi_add_handle(mMulti, request->mTransfer->handle);
     }
 
-    /// Removes a running request, and returns the pointer that kept it alive. Null if the request isn't running.
+    /// Removes and returns a running request. Returns null if the request isn't running.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
         const auto place =
             std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
@@ -216,7 +217,7 @@ void WebRequest::ReadHeader(std::string_view line) {
 size_t WebRequest::Receive(std::string_view bytes) {
     if (!mResponse) mResponse.emplace();
     if (mResponse->statusCode >= 300 && mResponse->statusCode < 400) return bytes.size();
-    // Pause the download until the game has processed the fragments that it already has.
+    // Pause the download until the game has processed the data received so far.
     if (onFragment && mFragments.size() >= 16 * kFragmentSize) return CURL_WRITEFUNC_PAUSE;
     std::string& target = onFragment ? mFragments : mResponse->body;
     if (target.size() + bytes.size() > kMaxBodySize) return 0;
@@ -225,8 +226,8 @@ size_t WebRequest::Receive(std::string_view bytes) {
     return bytes.size();
 }
 
-/// Passes received data to `onFragment` while at least `keep` bytes are left. Returns false if the callback aborts the
-/// request.
+/// Passes received data to `onFragment` until fewer than `keep` bytes are left. Returns false if the callback aborts
+/// the request.
 bool WebRequest::Deliver(size_t keep) {
     size_t place = 0;
     bool wanted = true;

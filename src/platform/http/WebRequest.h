@@ -49,11 +49,11 @@ public:
     bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;
-    /// Timeout for the whole request in seconds. A frame adds at most 0.1 s, even if it takes longer. If 0, the request
-    /// runs as long as data arrives.
+    /// Timeout for the whole request in seconds; 0 for no limit as long as data arrives. Each frame counts for at most
+    /// 0.1 s, even if it takes longer.
     double timeout = 0;
     /// If set, receives the body in fragments of up to `kFragmentSize` bytes, and `WebResponse::body` stays empty. The
-    /// response's status and headers are already known. Return false to abort the request.
+    /// response already contains the status and headers. Return false to abort the request.
     Delegate<bool(const WebResponse&, std::string_view)> onFragment;
     Delegate<void(WebRequest&)> onDone;
 
@@ -69,7 +69,7 @@ public:
     bool Succeeded() const { return mState == WebRequestState::Finished && mResponse && mResponse->Succeeded(); }
     /// Returns a description of the error, for the log.
     const std::string& Exception() const { return mException; }
-    /// Returns the received part of the body, from 0 to 1; 0 while the total size is unknown.
+    /// Returns the download progress from 0 to 1; 0 while the total size is unknown.
     float Progress() const;
     int64_t DownloadedBytes() const { return mReceived; }
 

@@ -52,8 +52,8 @@ TEST_F(HtmlNodeTest, RejectsMalformedAndDeeplyNestedTags) {
 }
 
 TEST_F(HtmlNodeTest, ConvertsInLinearTime) {
-    // An algorithm with linear time stays below this limit even on a busy machine. One with quadratic time exceeds it
-    // even on an idle machine.
+    // CPU time limit. A linear-time algorithm stays below it even on a busy machine; a quadratic one exceeds it even on
+    // an idle machine.
     constexpr std::clock_t kLimit = 20 * CLOCKS_PER_SEC;
     for (const auto& [pattern, count] :
          {std::pair{"a{0} ", 200'000}, {"><em>{0}</em><br", 25'000}, {"><head></head>{0}", 500'000}}) {

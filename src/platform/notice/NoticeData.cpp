@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// A field of `NoticeData`, which is either a number or a text. The pointer for the other type is null.
+/// A field of `NoticeData`, which is either a number or a string. The member pointer for the other type is null.
 struct NoticeField {
     const char* name;
     int32_t NoticeData::*number;

@@ -10,7 +10,7 @@ struct Json;
 
 struct LanguageNotice {
     std::string notice_title;
-    /// Text of the announcement in HTML.
+    /// The announcement's text in HTML.
     std::string notice_content;
 };
 
@@ -36,8 +36,8 @@ struct NoticeData {
     /// Parses an announcement. Missing and invalid fields stay empty.
     static NoticeData Read(const Json& json);
     std::string Print() const;
-    /// Sets the title and text to those of the given entry of `NOTICE_INFO`, if it exists. Converts the text from HTML
-    /// to rich text; if that fails, it stays HTML.
+    /// Uses the title and text from the given entry of `NOTICE_INFO`, if it exists. Converts the text from HTML to rich
+    /// text, or leaves it as HTML if that fails.
     void ChooseLanguage(size_t index);
     /// Replaces each `\r\n` with a line break, because the service sends these four characters literally.
     void UnescapeLineBreaks();

@@ -12,8 +12,8 @@ namespace Quillory {
 
 class WebRequest;
 
-/// Fetches announcements while the player isn't in a battle. First requests those of type 1 until the service responds,
-/// with growing pauses. Then requests those of type 2 every five minutes.
+/// Fetches announcements while the player isn't in a battle. First requests type 1, with increasing delays until the
+/// service responds, then requests type 2 every five minutes.
 class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
@@ -51,10 +51,10 @@ private:
     void Store(const std::string& reply, const std::string& envName, int32_t type);
 
     std::map<std::string, NoticeInfoMap> mNoticeInfos;
-    /// The latest request. Null as soon as any request has ended.
+    /// The latest request; null after any request has ended.
     std::shared_ptr<WebRequest> mRequest;
     double mLaseFreshTime = 0;
-    /// `mFailTime` is when the service last failed, `mPause` how many seconds to wait after that. Only used until the
+    /// Time of the service's last failure, and the delay in seconds before the next attempt. Only used until the
     /// service first responds.
     double mFailTime = 0, mPause = 0;
     std::string mStage;

@@ -14,7 +14,7 @@ namespace {
 
 struct EchoPacket {
     icmphdr head;
-    /// Random data that the reply repeats. Identifies the ping to which a reply belongs.
+    /// Random data that identifies the ping. The reply contains the same data.
     uint32_t mark[2];
 };
 

@@ -9,7 +9,8 @@ namespace Quillory {
 /// Opens URLs with the operating system, for example in a browser or the app store. Only the schemes in the setting
 /// "open-schemes" are allowed. The URL is passed as a single argument, never through a shell.
 struct AppOpener {
-    /// Downloads and installs a package through the phone's host application. Returns whether the host accepted it.
+    /// Asks the phone's host application to download and install a package. Returns whether the host accepted the
+    /// request.
     Delegate<bool(const std::string& url)> installer;
     /// If set, opens URLs instead of the operating system. For tests.
     Delegate<void(const std::string& url)> opener;

@@ -19,7 +19,7 @@ public:
 
     /// Reports "af_login" if `onLogin` is set, otherwise "af_launch".
     static void AFReportLoginEvent(bool onLogin);
-    /// Clears the map that all callers share for event values, and returns it.
+    /// Clears and returns the map for event values, which all callers share.
     static EventProperties& GetEventDataDic();
     static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
     /// Reports an event to the attribution service or, if it is "af_purchase", to the lobby service. Then clears the

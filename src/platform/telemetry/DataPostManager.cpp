@@ -151,8 +151,7 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 
 void DataPostManager::OnGameStart() {
     const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
-    // Two texture formats are reported under the names of other formats, because the recipients of the reports expect
-    // that.
+    // Report two texture formats under the names of other formats, because the telemetry services expect that.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
                                {"GraphicsDeviceName", kGraphicsDeviceName},

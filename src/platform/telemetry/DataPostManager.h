@@ -18,13 +18,14 @@ public:
     static DataPostManager& sharedInstance();
 
     /// Sends an event if the upload mask enables its group. If the mask isn't a number, all groups are enabled. Adds
-    /// the common properties to `properties`, and removes empty ones.
+    /// the common properties to `properties`, and removes properties without a value.
     void PostData(FunnelDataType type, const std::string& tag, EventProperties* properties = nullptr);
-    /// Sends an event, ignoring the upload mask. Adds the common properties to `properties`, and removes empty ones.
+    /// Sends an event, ignoring the upload mask. Adds the common properties to `properties`, and removes properties
+    /// without a value.
     void PostData(const std::string& eventName, const std::string& tag, EventProperties* properties = nullptr);
     /// Sends an event with the stopwatch's time in milliseconds as "CostTime".
     void PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time);
-    /// Clears the properties map that all callers share, and returns it.
+    /// Clears and returns the properties map, which all callers share.
     EventProperties& GetEventPropertiesDic();
     static void AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const EventValue& value);
 

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Telemetry events. An event's value divided by 10000 is its group; the upload mask in the version file enables
-/// groups.
+/// Telemetry events. Dividing an event's value by 10000 gives its group. The upload mask in the version file selects
+/// the groups to send.
 enum FunnelDataType : int {
     FDT_GAME_START = 1,
     FDT_GAME_INIT_FINISHED = 11,

@@ -75,7 +75,7 @@ private:
     std::optional<EventProperties> mCommon;
 };
 
-/// Receives information about where an installation came from.
+/// Receives information about how the player found the game.
 class IConversionListener {
 public:
     virtual void onConversionDataSuccess(const std::string& data) = 0;
@@ -87,15 +87,15 @@ protected:
     ~IConversionListener() = default;
 };
 
-/// Finds out which advertisement a player came from, and reports events of that player. Accessed through
+/// Finds out which advertisement brought a player to the game, and reports that player's events. Accessed through
 /// `Service<AttributionService>()`.
 class AttributionService : public EventHistory {
 public:
     virtual void SetDebug(bool) {}
-    /// Initializes the service. The listener may be null; otherwise it is used for the whole run.
+    /// Initializes the service. The listener may be null; otherwise, it must stay alive for the whole run.
     virtual void Init(const std::string& /*devKey*/, const std::string& /*appId*/, IConversionListener*) {}
     virtual void Start() {}
-    /// Returns the service's id of this installation.
+    /// Returns the service's id for this installation.
     virtual std::string GetAttributionId();
     virtual void SetCustomerUserId(const std::string&) {}
     virtual void SetAdditionalData(const EventProperties&) {}

@@ -13,7 +13,7 @@ struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
     Source uploadMask;
-    /// `AppVersion` returns the version of the installed application, `SourceVersion` that of its resources.
+    /// `AppVersion` returns the version of the installed application, `SourceVersion` the version of its resources.
     Source AppVersion, SourceVersion;
     /// Returns the id of the player who is logged in.
     Delegate<int64_t()> playerId;

@@ -13,7 +13,7 @@ public:
     void SetShowLog(bool show);
     void SetCommonFields(const EventProperties* fields);
     void AddCommonField(const std::string& key, const EventValue& value);
-    /// Removes empty values from `record`, and sends it unless nothing is left.
+    /// Removes empty values from `record`. Sends the record unless nothing is left.
     void Report(EventProperties* record);
 
     /// Adds a value to the map, unless the key already exists.

@@ -14,7 +14,8 @@
 
 namespace Quillory {
 
-/// Records each call as "target.method(arguments)". Members that aren't in `results` return an object named after them.
+/// Records each call as "target.method(arguments)". Calls return the value in `results` or, if there is none, an object
+/// named after the member.
 class FakeHost final : public HostApplication {
 public:
     HostValue CallStatic(const std::string& className, const std::string& method, const HostArguments& args) override {
@@ -79,7 +80,7 @@ public:
     std::vector<NativeAlert> shown;
 };
 
-/// Replies to a ping as soon as `times` contains its address.
+/// Replies to a ping once `times` contains its address.
 class FakeEchoes final : public EchoService {
 public:
     std::unique_ptr<Echo> Start(const std::string& address) override {

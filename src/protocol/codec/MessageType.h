@@ -21,7 +21,7 @@ enum class FieldKind : uint8_t {
     String,
     OptionalString,
     Bytes,
-    /// Another message inside this one.
+    /// A nested message.
     Record,
 };
 

@@ -9,7 +9,7 @@ namespace Quillory {
 
 struct MessageType;
 
-/// Create, destroy and copy messages of any type, based on its field table. This avoids separate code for each type.
+/// Create, destroy and copy a message of any type, based on its field table. This avoids separate code for each type.
 void* CreateMessage(const MessageType& type);
 void DestroyMessage(const MessageType& type, void* message);
 void CopyMessage(const MessageType& type, const void* from, void* to);

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Why the bytes can't be decoded, and in which type of message this was noticed.
+/// The reason why the bytes can't be decoded, and the message type in which the error was found.
 struct ReadError {
     const char* reason = nullptr;
     const MessageType* type = nullptr;

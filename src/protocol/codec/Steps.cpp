@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// Groups that are nested more deeply are rejected. No peer sends any.
+/// Maximum nesting depth of groups; deeper ones are rejected. No peer sends groups at all.
 constexpr int MaxGroupDepth = 32;
 
 const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {
@@ -54,7 +54,7 @@ void StoreNumber(const Field& field, void* message, Value<kind> value) {
     }
 }
 
-/// Reads a number of fixed size where a varint is usual, or a double instead of a float.
+/// Reads a number that was encoded with a fixed size instead of the usual varint, or as a double instead of a float.
 template <FieldKind kind, bool repeated>
 const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
                          ReadError& error) {

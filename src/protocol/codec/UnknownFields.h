@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Encoded fields that the schema doesn't know. Only the size of a pointer, because few messages have any.
+/// Encoded fields that aren't in the schema. The object is only as large as a pointer, because few messages have such
+/// fields.
 class UnknownFields {
 public:
     UnknownFields() = default;

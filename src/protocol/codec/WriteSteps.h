@@ -63,7 +63,7 @@ QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void*
 }
 
 /// Writes a field. The buffer always has room for all single numbers of a message, so only lists, strings and records
-/// have to check it.
+/// have to check for room.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {

@@ -14,7 +14,8 @@ using PooledMessage = std::unique_ptr<T, Recycler<T>>;
 class AnyMessage;
 class ProtoPool;
 
-/// Provides messages of all types from their pools. If a type has no pool, its messages are created and destroyed.
+/// Provides messages of all types from their pools. If a type has no pool, its messages are created and destroyed each
+/// time.
 class ProtoFactory {
 public:
     /// Returns a message with its defaults. Strings and lists may have memory left from earlier use.

@@ -62,7 +62,7 @@ public:
     const PbProtocol::SkinInfosData* GetSkinInfoByItemID(int32_t itemID);
     const PbProtocol::ActorInfosData* GetActorInfoByItemID(int32_t itemID);
 
-    /// Returns the type of an effect, found by the effect's path.
+    /// Returns the type of the effect at `path`.
     const PbProtocol::EffectTypeData* GetEffectTypeData(std::string_view path);
     const PbProtocol::GameConfigData* GetGameConfigDataByName(std::string_view key);
     const PbProtocol::PVE2GameConfigData* GetPVE2GameConfigDataByName(std::string_view key);

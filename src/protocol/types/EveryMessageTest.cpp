@@ -30,7 +30,7 @@ std::string Bytes(const MessageType& type, const void* message) {
     return std::string(buffer.View());
 }
 
-/// Fills a message with random values, and its `twin` with the same ones. The twin belongs to the protobuf library.
+/// Fills a message and its `twin`, a message of the protobuf library, with the same random values.
 class Filler {
 public:
     explicit Filler(int seed) : mRandom(seed) {}

@@ -66,7 +66,7 @@ void AudioManager::Start() {
             Debug::LogError("Profile/SoundbusInfos has no row {0}", id);
             continue;
         }
-        // Include the id, because rows may have the same name, but buses may not.
+        // Include the ID: bus names must be unique, but row names aren't.
         mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
                            row->bus_polyphony};
     }

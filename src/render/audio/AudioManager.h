@@ -15,9 +15,9 @@ namespace Quillory {
 class AudioListener;
 class ProfileManager;
 
-/// Plays all sounds and music, by their IDs in "Profile/MusicInfo". Functions that play a sound return its tag, or 0 if
-/// it was rejected. Before the first frame, all sounds are rejected. Each sound belongs to a level: a bus with a volume
-/// and a maximum number of sounds.
+/// Plays sounds and music by their IDs in "Profile/MusicInfo". Functions that play a sound return its tag, or 0 if the
+/// sound was rejected. All sounds are rejected before the first frame. Each sound belongs to a level: a bus with a
+/// volume and a maximum number of simultaneous sounds.
 class AudioManager final : public Component, public IManager {
 public:
     static constexpr size_t kMaxSounds = 32;
@@ -31,11 +31,11 @@ public:
     bool Init() override;
     void Terminate() override;
 
-    /// Plays a sound that is equally loud everywhere. If its level is full, it replaces the oldest sound of that level.
-    /// `bSingle` stops an earlier sound with the same ID.
+    /// Plays a 2D sound. If its level is full, the new sound replaces the oldest one of that level. If `bSingle` is
+    /// true, it also replaces an earlier sound with the same ID.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
-    /// Plays a sound at a position. It is rejected if its level is full or the listener is too far away. `other` is for
-    /// sounds made by other players. The distances, in metres, are only used if the clip's row has none.
+    /// Plays a 3D sound. Rejected if its level is full or the listener is too far away. Set `other` for sounds made by
+    /// other players. `maxdis` and `mindis`, in metres, are only used if the clip's row has no distances.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
     /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.
@@ -48,7 +48,7 @@ public:
     /// Returns the clip's length in seconds; 0 if its row or the clip is missing.
     float GetClipLength(int32_t clipId);
 
-    /// This, `PauseAll` and `ResumeAll` also affect the music.
+    /// Like `PauseAll` and `ResumeAll`, also affects the music.
     void StopAll();
     void PauseAll();
     void ResumeAll();
@@ -62,23 +62,24 @@ public:
     void StopSceneMusic();
     void StopMusic(bool isStopSceneMusic);
     void RePlayMusic() { Player().Play(); }
-    /// Call this when a battle's scene is loaded. Clears everything, then starts a track of the mode and the ambience.
+    /// Must be called when a battle's scene has loaded. Stops all sounds, then plays one of the mode's music tracks and
+    /// the scene's ambience.
     void SceneLoadad();
-    /// Only records the battle's music, without playing it.
+    /// Sets the ID of the battle's music without playing it.
     void PlayReconectMusicByClipID(int32_t BgmId) { CurrentSceneBGMID = BgmId; }
-    /// Resets the volume of the battle's music to the player's saved setting.
+    /// Restores the music volume to the player's saved setting. Does nothing if the battle has no music.
     void RestoreBGM();
     void ChangeBgmSpeed(float value);
     /// Fades the music to a fraction of `MusicVolume`, in `duration` seconds. `MusicVolume` itself doesn't change.
     void TweenMusicVolume(float targetValue, float duration);
     MusicPlayer& Player() { return *musicBank.GetPlayer(musicPlayerId); }
 
-    /// From 0 to 1. A change sets the volume of all sounds that are playing to this value, ignoring their base volume.
+    /// From 0 to 1. Changing the volume sets all playing sounds to exactly this value, ignoring their base volume.
     float SoundVolume() const { return _soundVolume; }
     void SetSoundVolume(float volume);
     float MusicVolume() const { return _musicVolume; }
     void SetMusicVolume(float volume);
-    /// Mutes sounds and music. Whichever is already muted gets its previous volume back instead.
+    /// Toggles muting of sounds and of music independently: whichever is muted returns to its previous volume.
     void ChangePause();
 
 protected:

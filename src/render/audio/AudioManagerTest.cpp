@@ -21,7 +21,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-/// All clips last one second. Level 1 allows 40 sounds, level 2 two, and level 3 none.
+/// All clips last one second. The maximum number of sounds is 40 in level 1, 2 in level 2, and 0 in level 3.
 class AudioManagerTest : public TableTest {
 protected:
     enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
@@ -56,7 +56,7 @@ protected:
         EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 0u);
         RunFrames(1);
     }
-    /// Simulates that the scene of a battle with that mode has been loaded.
+    /// Simulates loading the battle scene of the given mode.
     void EnterBattle(int32_t modeId) {
         scene.scene_music = kWind;
         mode.tblId = modeId;

@@ -11,10 +11,10 @@ enum class ETriggerType : int32_t {
     ETT_TriggerOnDisHide = 4
 };
 
-/// Defines a fade of the music. Ignored if its volume or duration is negative.
+/// A music fade. Ignored if its volume or duration is negative.
 struct ControllerRule {
     ETriggerType triggerType = ETriggerType::ETT_TriggerOnEnable;
-    /// Volume of the music, as a fraction of the player's setting.
+    /// Target volume of the music, as a fraction of the player's setting.
     float Volume = 0;
     float duration = 0;
     bool bStopActorBGM = false;

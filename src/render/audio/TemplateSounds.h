@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Plays sounds that are equally loud everywhere. Depending on `triggerType`, it plays all of them when it is enabled,
-/// one for each animation event, or the first one when a script calls `OnUserCall`.
+/// Plays 2D sounds. Depending on `triggerType`, plays all of them when the component is enabled, one per animation
+/// event, or the first one when a script calls `OnUserCall`.
 class animationAudio final : public Component {
 public:
     enum class TriggerType : int32_t { OnEnble = 0, Animation = 1, UserCall = 2 };
@@ -23,7 +23,7 @@ protected:
     void OnEnable() override;
 };
 
-/// The sound of a control. Each click plays it from the start.
+/// Plays a control's click sound. Each click restarts it.
 class AudioInfo final : public Component {
 public:
     int32_t m_audioId = 0;
@@ -33,7 +33,7 @@ public:
     METHODS(AudioInfo, PlayClickAudio, PlayAnimationAudio)
 
     void PlayClickAudio();
-    /// Does nothing. Only exists because older animations call it.
+    /// Does nothing. Kept because older animations call it.
     void PlayAnimationAudio(int32_t) {}
 };
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Copies the scaling of one canvas to the root canvas of all windows, and truncates the reference resolution to whole
+/// Copies one canvas's scaling settings to the root canvas of all windows, truncating the reference resolution to whole
 /// pixels.
 class CanvasScaleForPackageUI final : public Component {
 public:

@@ -5,20 +5,20 @@
 
 namespace Quillory {
 
-/// Makes the main camera render into its own textures. All shaders can read its depth from "_LastDepthTexture".
+/// Makes the main camera render into textures. All shaders can read the camera's depth from "_LastDepthTexture".
 class CustomDepthTexture final : public Component {
 public:
-    /// Makes the main camera render into these textures until this component is disabled.
+    /// Makes the main camera render into the textures until this component is disabled.
     void SetCameraTargets();
-    /// Turns image effects on or off; they are on by default. With them, the engine scales and smooths the image, and
-    /// adds the bloom. Without them, the image is copied to the screen as it was rendered.
+    /// Turns image effects on or off; they are on by default. When on, the engine scales and smooths the image, and
+    /// adds bloom. When off, the image is copied to the screen as rendered.
     void OnImageEffectsChanged(bool bEnable);
 
 protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    /// Adapts the textures to the resolution of the scene.
+    /// Resizes the textures if the scene resolution has changed.
     void LateUpdate() override;
 
 private:

@@ -34,7 +34,7 @@ private:
     void Awake() override { Quality::Current().shadowDistance = shadowDistance; }
 };
 
-/// Stores the effects of a scene, and how many of them may be left out. Only used by authoring tools.
+/// Lists a scene's effects, and how many of them may be omitted. Only used by authoring tools.
 class ChangeGFXLayer final : public Component {
 public:
     std::vector<Ref<SceneObject>> gameObjects;

@@ -26,7 +26,7 @@ public:
 
 protected:
     void OnEnable() override { UpdateSSS(); }
-    /// Registers again, because the effect may have been enabled after this object.
+    /// Registers again, in case the effect was enabled after this object.
     void Start() override { UpdateSSS(); }
     void OnDisable() override;
     void OnWillRenderObject() override;
@@ -46,7 +46,7 @@ private:
 /// it.
 class SkinDiffusionEffect final : public Component {
 public:
-    /// The shader for blurring. Its first pass works horizontally, its second one vertically.
+    /// Blur shader. The first pass blurs horizontally, the second vertically.
     AssetRef<Shader> shader;
 
     FIELDS(SkinDiffusionEffect, shader)

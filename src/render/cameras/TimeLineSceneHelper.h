@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Objects and settings that a scene provides for the entrances of bosses.
+/// A scene's objects and settings for boss entrances.
 class TimeLineSceneHelper final : public Component {
 public:
     Ref<PlayableDirector> OpenShowDirector, BossShowDirector;

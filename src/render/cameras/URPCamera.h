@@ -11,7 +11,8 @@ public:
     /// Position in the stack. Overlays with a higher value are drawn later.
     float m_CameraDepth = 0;
 
-    /// Returns the base camera that is kept across scenes, or null. It is disabled while a battle has its own camera.
+    /// Returns the base camera that persists across scenes, or null. This camera is disabled while a battle has its
+    /// own.
     static Camera* BaseCamera();
 
     void OnStart(CameraRenderType renderType);

@@ -7,11 +7,12 @@ namespace Quillory {
 /// Manages the renderers that `XRayEffect` shows through walls.
 class XRayRendererCollecion final : public Component {
 public:
-    /// Value of `IsEnableXRay` in this frame.
+    /// Copy of `IsEnableXRay`, updated every frame.
     bool IsXRay = false;
 
     static bool& IsEnableXRay();
-    /// Returns all renderers that are shown through walls. Destroyed ones stay in the list until its next change.
+    /// Returns all renderers that are shown through walls. Destroyed renderers stay in the list until another one is
+    /// added or removed.
     static const std::vector<Ref<Renderer>>& RendererList();
     static void AddToRenderList(Renderer* renderer);
     static void RemoveFromRenderList(const Renderer* renderer);

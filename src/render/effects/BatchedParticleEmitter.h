@@ -9,7 +9,7 @@ namespace Quillory {
 class BatchedParticleSystem;
 class ParticleSystem;
 
-/// A start value. While enabled, it replaces the start value of the shared particle system.
+/// A start value for particles. If enabled, it replaces the shared particle system's start value.
 template <class T>
 struct EmitOverride {
     bool enabled = false;
@@ -30,19 +30,19 @@ struct EmitterStartValues {
     bool _useTransformAsEmitterPosition = true;
     /// Whether the shared system's shape spreads the particles around their emitter.
     bool _applyEmitterShape = true;
-    /// Whether the shared system's shape is moved to the emitter. Otherwise, each particle gets its own position and
+    /// If true, the shared system's shape is moved to the emitter. If false, each particle gets its own position and
     /// velocity.
     bool StaticEmitMode = false;
     bool _isBillboard = false;
     FloatOverride _angularVelocity;
     Vector3Override _angularVelocity3D, _axisOfRotation;
-    /// Not used: the seed of the particles is the emitter's id.
+    /// Unused: particles are seeded with the emitter's ID.
     UIntOverride _randomSeed;
     MinMaxCurveOverride _rotation;
     bool _enableStartRotation3D = false;
     MinMaxCurveOverride _startRotationX, _startRotationY, _startRotationZ;
     MinMaxGradientOverride _startColor;
-    /// Size of a particle. If neither this nor the size for each axis is enabled, particles have a size of 0.
+    /// Particle size. If neither this nor the per-axis size is enabled, particles have size 0.
     MinMaxCurveOverride _startSize;
     bool _enableStartSize3D = false;
     MinMaxCurveOverride _startSizeX, _startSizeY, _startSizeZ;
@@ -60,26 +60,26 @@ struct EmitterStartValues {
            _useTransformScaleAsTargetSystemScale)
 
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
-    /// This setter and the next two also disable overrides that no longer have an effect.
+    /// Overrides the start rotation; 0 disables the override.
     void SetStartRotation(const MinMaxCurve& rotation);
     void SetEnableStartRotation3D(bool enable);
     void SetEnableStartSize3D(bool enable);
 };
 
-/// Defines how many particles an effect emits, when and how. A shared `BatchedParticleSystem` then emits them.
+/// Defines when and how an effect emits particles. A shared `BatchedParticleSystem` does the emitting.
 class BatchedParticleEmitter final : public Component, public EmitterStartValues {
 public:
     /// Asset path of the shared system.
     std::string _parentSystemName;
-    /// Duration of one cycle in seconds; 0 for a single update.
+    /// Duration of one cycle in seconds. If 0, a cycle lasts a single update.
     float _duration = 0;
     bool _loop = false;
     FloatOverride _startDelay;
-    /// Particles per metre that the emitter moves, and particles per second.
+    /// Particles per metre of movement, and particles per second.
     MinMaxCurve RateOverDistance, EmissionRate;
     /// Whether all particles of a burst have the same start values.
     bool _burstEmitMode = false;
-    /// Number of bursts. Further entries in the four lists are ignored.
+    /// Number of bursts to use from the four lists below.
     int32_t BurstConfigSize = 0;
     std::vector<float> BurstStartTime, BurstInterval;
     std::vector<int32_t> BurstCount, BurstCycles;
@@ -92,26 +92,26 @@ public:
     bool IsEnabled = true;
     bool IsActive = false;
     float ElapsedTime = 0;
-    /// Particles that the emitter still has to emit, by time and by distance. Includes fractions.
+    /// Particles still to be emitted by time and by distance, including fractions.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
-    /// Number of completed cycles for each burst. `Reset` adds an entry for each burst that is in all four lists.
+    /// Number of completed cycles of each burst. Has one entry per valid burst.
     std::vector<int32_t> CurrentBurstCycle;
     /// Speed and lifetime of a particle, unless an override replaces them.
     float EmitSpeed = 0, StartLifeTime = 0;
 
-    /// Seed of all particles of this emitter.
+    /// Identifies the emitter. Also the random seed of all its particles.
     uint32_t UniqueID() const { return static_cast<uint32_t>(std::abs(InstanceId())); }
     float StartDelayTime() const { return _startDelay.enabled ? _startDelay.value : 0; }
 
     void Reset();
-    /// Adds the emitter to the shared system, after the delay if there is one.
+    /// Adds the emitter to the shared system, after the start delay if there is one.
     void StartEmit();
     void OnPause();
-    /// When the duration is over, restarts the emitter if it loops, and otherwise stops it.
+    /// Once the duration is over, restarts the emitter if it loops; otherwise stops it.
     void InternalUpdate();
 
-    /// Returns the start values of one particle. This may rotate the target and move its shape; `PostEmitCall` undoes
-    /// both.
+    /// Returns the start values of one particle. May rotate and scale the target, and move its shape; call
+    /// `PostEmitCall` to restore the rotation and the shape.
     EmitParams GetEmitParams(ParticleSystem& target);
     void PostEmitCall(ParticleSystem& target);
 
@@ -139,10 +139,10 @@ private:
     Vector3 SampleSize() const;
 
     Ref<BatchedParticleSystem> _ps;
-    /// Delay of the first delayed start, in seconds. All later starts use the same delay.
+    /// Start delay in seconds. Set by the first delayed start, then reused.
     std::optional<float> _waitTimer;
     std::optional<ShapePlace> mShapeToRestore;
-    /// Position of the emitter at the last update; zero if it isn't known.
+    /// Emitter position at the last update; zero if unknown.
     Vector3 _lastPos;
 };
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the number of whole particles in a counter, and leaves only the fraction in it.
+/// Removes all whole particles from the counter. Returns their number, limited to `MAX_PARTICLES`.
 int32_t TakeWholeParticles(float& counter) {
     const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
     counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;
@@ -30,8 +30,8 @@ void BatchedParticleSystem::AddEmitter(BatchedParticleEmitter& emitter) {
     const uint32_t seed = emitter.UniqueID();
     const bool wasLeaving = std::erase(m_kToRemoveEmitters, seed) > 0;
     if (_emitters.Find(seed) && !wasLeaving) return;
-    // Cancel an earlier removal of the emitter. The removal job only runs while there are particles, so the seed may
-    // still be in its list.
+    // Cancel a pending removal of the emitter's particles: the removal job only runs while there are particles, so it
+    // may still list the seed.
     if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, seed);
     emitter.Reset();
     _emitters.Add(seed, &emitter);

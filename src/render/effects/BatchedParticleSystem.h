@@ -7,31 +7,31 @@ namespace Quillory {
 
 class BatchedParticleEmitter;
 
-/// Emits the particles of many emitters with the particle system on its object.
+/// Emits the particles of many emitters through one particle system, which must be on the same object.
 class BatchedParticleSystem final : public Component, public ParticleListener {
 public:
     /// Maximum number of particles that an emitter emits at once, whether by time, by distance or in a burst.
     static constexpr int32_t MAX_PARTICLES = 100;
 
-    /// Whether particles follow the position of their emitter, and disappear with it.
+    /// Whether particles move with their emitter, and disappear with it.
     bool _enableAutoTransformSync = false;
     /// Whether all particles of an emitter get new random speeds each time it emits.
     bool _enableStartSpeedRandom = false;
-    /// Whether particles disappear with their emitter.
+    /// Whether particles disappear as soon as their emitter is removed.
     bool _enableDestroyImmediate = false;
 
     FIELDS(BatchedParticleSystem, _enableAutoTransformSync, _enableStartSpeedRandom, _enableDestroyImmediate)
 
-    /// Adds an emitter and resets it. Does nothing if it was already added, unless it was about to be removed.
+    /// Adds and resets an emitter. Does nothing if the emitter is already in the system and not about to be removed.
     void AddEmitter(BatchedParticleEmitter& emitter);
-    /// The emitter is removed in the next update.
+    /// Removes the emitter in the next update.
     void RemoveEmitter(const BatchedParticleEmitter* emitter);
     /// Advances all emitters by `fTime` seconds. Returns the number of emitters that remain.
     int32_t OnUpdate(float fTime);
     void UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime);
     void SyncTransform(const BatchedParticleEmitter& emitter);
 
-    /// Applies the settings of this component. From now until `ReleaseJobData`, emitters can use the system.
+    /// Applies this component's settings. Emitters can then use the system until `ReleaseJobData` is called.
     void CreateJobData();
     void ReleaseJobData() { _particleJob.reset(); }
     bool IsInService() const { return _particleJob.has_value(); }

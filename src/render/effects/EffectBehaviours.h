@@ -6,7 +6,8 @@ namespace Quillory {
 
 class ParticleSystem;
 
-/// Makes its object flicker: in each frame, it is randomly offset from its initial position by -1 or 0 along x and z.
+/// Makes its object flicker by offsetting it from its initial position by -1 or 0 along x and z, randomly in each
+/// frame.
 class RandomPosChange final : public Component {
 protected:
     void Start() override { kOriginalPos = GetTransform().LocalPosition(); }
@@ -33,7 +34,7 @@ public:
     FIELDS(AnimationControl, anim, playerAwake)
     METHODS(AnimationControl, Play, PlayByTime)
 
-    /// Starts at entry number `v`, counted from 1. If `v` is 0, continues at the current position.
+    /// Starts with animation number `v`, counting from 1; 0 continues from the current position.
     void Play(int32_t v);
     void PlayByTime(float time);
 
@@ -47,7 +48,7 @@ private:
     bool enable = false;
 };
 
-/// Stores the speeds of a rotation for other code. It doesn't rotate anything itself.
+/// Stores rotation speeds for other code. Doesn't rotate anything itself.
 class RepeatRotation final : public Component {
 public:
     float rotSpeed_x = 0, rotSpeed_y = 0, rotSpeed_z = 0;

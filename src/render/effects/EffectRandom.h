@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Returns the random numbers for visual effects. They are separate from those of the game, so that the quality level
+/// Returns the random number generator for visual effects. It is separate from the game's, so that the quality level
 /// can't influence gameplay.
 inline RandomSequence& EffectRandom() {
     struct Numbers {

@@ -9,13 +9,13 @@ namespace Quillory {
 
 class BatchedParticleSystem;
 
-/// Keeps a shared particle system for each path, and updates all of them, except while the battle is paused.
+/// Keeps one shared particle system per template path, and updates all of them unless the battle is paused.
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {
 public:
-    /// Minimum time between updates, in seconds. An update covers all the time since the last one.
+    /// Minimum time between updates, in seconds. Each update covers the time since the previous one.
     static constexpr float m_fUpdateTime = 0.033333335f;
 
-    /// Returns the shared system with that path; null if there is no template with such a system.
+    /// Returns the shared particle system of a template; null if the template is missing or has none.
     BatchedParticleSystem* GetPSTemplate(const std::string& kPath);
     /// Returns all systems to their pools.
     void Clear();

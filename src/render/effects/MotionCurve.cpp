@@ -59,7 +59,7 @@ bool MotionCurve::MoveTargetOnCurve(float step) {
 
 bool MotionCurve::Finish() {
     m_valid = false;
-    // Take the callback out first, because it may start a new movement.
+    // Clear the callback before calling it, because it may start a new movement.
     std::exchange(OnCurveFinished, {})();
     return false;
 }

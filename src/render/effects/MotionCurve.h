@@ -12,16 +12,16 @@ class MotionCurve {
 public:
     static constexpr float MinPos = 0, MaxPos = 2;
 
-    /// The arc ends `targetHeight` above the target. At the fraction `midway` of the distance, it is raised by
-    /// `midHeight`. A target that doesn't move is reached after two thirds of `motionTime`.
+    /// Starts an arc that ends `targetHeight` above the target. At the fraction `midway` of the distance, the arc is
+    /// `midHeight` above the straight line. A stationary target is reached after two thirds of `motionTime`.
     void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
                    float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }
-    /// Advances the movement by `step` seconds, and returns whether it continues. It ends within half a metre of the
-    /// target, when the target is destroyed, or when the time is over. At the end, calls `onFinished`.
+    /// Advances the movement by `step` seconds, and returns whether it continues. The movement ends within half a metre
+    /// of the target, when the target is destroyed, or when the time is up; `onFinished` is then called.
     bool MoveTargetOnCurve(float step);
     bool ValidCurve() const { return m_valid; }
-    /// Returns the position on the arc after a fraction of the motion time.
+    /// Returns the position on the arc after the given fraction of the motion time.
     Vector3 EvaluatePosition(float part) const;
 
 private:

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// Stores a value for each emitter, by its seed. Keeps its memory, because it is filled and emptied all the time.
+/// Maps emitter seeds to values. Uses a sorted vector, which keeps its memory when cleared, because the map is
+/// constantly refilled.
 template <class T>
 class SeedMap {
 public:
@@ -18,7 +19,7 @@ public:
         const auto at = PlaceOf(seed);
         return at != mEntries.end() && at->first == seed ? &at->second : nullptr;
     }
-    /// Returns the value for the seed. If there is none yet, adds the given one.
+    /// Returns the value for the seed. If there is none, adds `value` first.
     T& Add(uint32_t seed, const T& value) {
         T* known = Find(seed);
         return known ? *known : mEntries.insert(PlaceOf(seed), {seed, value})->second;
@@ -47,8 +48,8 @@ struct ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// Sets new speeds for the particles of the listed emitters, moves particles with their emitters, and hides those of
-/// removed emitters. Each of these can be disabled.
+/// Randomizes the speeds of the listed emitters' particles, moves particles with their emitters, and hides particles of
+/// removed emitters. Each step can be disabled.
 struct ParticleUpdateJob : ParticleRemoveJob {
     bool bEnablePosJob = false, bEnableSpeedJob = false, bEnableRemoveJob = false;
     SeedMap<Vector3> kEmitterPositionMap;
@@ -57,7 +58,7 @@ struct ParticleUpdateJob : ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// Only sets new speeds. For each listed emitter, this affects the first group of adjacent particles.
+/// Only randomizes speeds. For each listed emitter, this affects the first group of adjacent particles.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 

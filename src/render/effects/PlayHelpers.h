@@ -11,8 +11,8 @@ class ScriptFunction;
 // Functions that start and stop animations, particles, sounds and timelines. If an object, component or clip is
 // missing, they do nothing.
 
-/// Plays the clip from its start. Calls the callback `delayOffset` seconds before the end, even if the object was
-/// destroyed by then. With `isDestroy`, the object is destroyed after the clip has played once.
+/// Plays the clip from its start. Calls `callback` `delayOffset` seconds before the end, even if the object has been
+/// destroyed by then. If `isDestroy` is true, destroys the object after the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
 /// Like `PlayAnimation` above, but with a script function as the callback.
@@ -23,15 +23,17 @@ void PlayAnimation(SceneObject* animationObj);
 /// Plays the clip once, and stops all others.
 void PlayAnimtion(Animation* anim, const std::string& animname);
 
-/// This function and the next three show a single moment of a clip.
+/// Shows the clip's first frame without playing the clip.
 void PlayAnimByFirstFrame(Animation* anim, const std::string& clipname);
 void PlayAnimLastFrame(Animation* anim, const std::string& animname);
 void PlayAnimLastFrameWithStopOther(Animation* anim, const std::string& animname);
 void SampleAnimState(Animation* anim, const std::string& animname, float time);
 
-/// Plays all particle systems on and below the object. With `bLayer`, they are sorted with the object's canvas.
+/// Plays all particle systems on and below the object. If `bLayer` is true, they get the sorting order of the object's
+/// canvas.
 void PlayParticle(SceneObject* particle, bool bLayer);
-/// Plays all particle systems on and below the object, sorted `offset` above the canvas that the object is on.
+/// Plays all particle systems on and below the object. Their sorting order is that of the object's canvas plus
+/// `offset`.
 void PlayParticle(SceneObject* particle, int32_t offset);
 void StopParticle(SceneObject* particle);
 

@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 struct QualityBase {
-    /// Quality levels at which the part is on, as values of `QualityEnum`. ULTRA behaves like HIGH.
+    /// Quality levels at which the part is enabled, as `QualityEnum` values. `ULTRA` counts as `HIGH`.
     std::vector<int32_t> quality;
 
     FIELDS(QualityBase, quality)

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A kind of splat: its tile in a texture, its size and rotation, and its ink.
+/// The look of a splat: its texture tile, size, rotation and ink.
 struct Brush {
     AssetRef<Texture> splatTexture;
     /// Columns and rows of tiles in `splatTexture`.
@@ -12,8 +12,8 @@ struct Brush {
     /// Index of the tile; -1 for a random one.
     int32_t splatIndex = -1;
     float splatScale = 1, splatRandomScaleMin = 1, splatRandomScaleMax = 1;
-    /// Rotation about the normal in degrees. A random angle of up to `splatRandomRotation` in either direction is added
-    /// to `splatRotation`.
+    /// Rotation about the normal in degrees. For splats from particles, a random angle of up to `splatRandomRotation`
+    /// in either direction is added.
     float splatRotation = 0, splatRandomRotation = 180;
     /// Colour channel of the ink, from 0 for red to 3 for alpha. For any other value, no ink is painted.
     int32_t splatChannel = 0;
@@ -23,7 +23,7 @@ struct Brush {
 
     int32_t TileCount() const { return ToInt(double(std::max(splatsX, 1)) * std::max(splatsY, 1)); }
     Vector4 getMask() const;
-    /// Returns the size of the tile and its corner in the texture. If the index is too high, sets it to 0.
+    /// Returns the tile's size and offset in the texture. Resets `splatIndex` to 0 if it is too high.
     Vector4 getTile();
 };
 

@@ -29,7 +29,7 @@ struct LogicInkGrid {
         FIELDS(Cell, x, z)
         bool operator==(const Cell&) const = default;
     };
-    /// Short form in the file. Adds a floor to all cells whose centre is in `area`, a rectangle in x and z.
+    /// Shorthand used in files. Adds a floor to all cells whose centre is in `area`, a rectangle in x and z.
     struct Floor {
         Rect area;
         float height = 0;
@@ -52,11 +52,11 @@ struct LogicInkGrid {
 
     FIELDS(LogicInkGrid, CELL_SIZE, SceneXZBound, SceneMin, SceneMax, sceneCellMap, floors)
 
-    /// Moves `floors` into the cells.
+    /// Adds the `floors` to the cells, then clears the list.
     void LayFloors();
 
-    /// Returns the cell with the nearest centre, which may be outside the grid. Halfway between two cells, returns the
-    /// lower one.
+    /// Returns the cell with the nearest centre, or the lower one if two are equally near. The cell may be outside the
+    /// grid.
     Cell GetGridPos(const Vector3& position) const;
     Vector3 GetWorldPos(Cell cell) const;
     PbProtocol::EInkCellState QueryCellStatus(const Vector3& position);

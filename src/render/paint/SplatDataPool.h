@@ -7,12 +7,12 @@ namespace Quillory {
 class Renderer;
 class SplatObject;
 
-/// Entry of a compute buffer that removes a splat. `matrix` converts world space to the splat's unit cube.
+/// Compute buffer entry that removes a splat. `matrix` transforms world space to the splat's unit cube.
 struct ClearCommand {
     Matrix4x4 matrix;
     Vector4 scaleBias;
 };
-/// Entry of a compute buffer that paints a splat.
+/// Compute buffer entry that paints a splat.
 struct SplatCommand {
     Matrix4x4 matrix;
     Vector4 scaleBias;
@@ -20,8 +20,8 @@ struct SplatCommand {
 };
 static_assert(sizeof(ClearCommand) == 80 && sizeof(SplatCommand) == 96);
 
-/// Contains the objects that can be painted, and the splats that the `SplatManager` still has to paint. Splats are only
-/// queued while the `SplatManager` paints into a texture.
+/// Holds the paintable objects, and the queue of splats for the `SplatManager`. Splats are only queued while the
+/// `SplatManager` paints into a texture.
 class SplatDataPool {
 public:
     static SplatDataPool& Instance();
@@ -45,7 +45,7 @@ public:
     void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
                          const Vector3& scale, float rotation);
 
-    /// Puts the marker on the surface, with its up direction along the normal.
+    /// Places the marker on the surface, with its up axis along the normal.
     static void _setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal,
                                          const Brush& brush, float rotate, const Vector3& scale);
 };

@@ -12,8 +12,8 @@ class MeshCombiner;
 struct Brush;
 struct RaycastHit;
 
-/// Manages the ink in the scene of a battle. A grid stores where the ink is; gameplay uses nothing else. After
-/// `SetUpGpu`, splats can also be painted into a texture that the scene's shaders show.
+/// Manages the ink in a battle's scene. Gameplay only uses the ink grid. After `SetUpGpu`, splats can also be painted
+/// into a texture that the scene's shaders show.
 class SplatManager final : public Component {
 public:
     /// Maximum number of splats per blit.
@@ -33,7 +33,7 @@ public:
     /// Meshes of the background, which are hidden at the lowest quality.
     Ref<Transform> SceneBG;
 
-    /// Markers for converting a hit to a matrix. Only exist while `EnableSplat` is true.
+    /// Helper transforms for computing splat matrices. Only exist while `EnableSplat` is true.
     Ref<Transform> SplatDecalTF, SplatDecalTF_Clear;
 
     static const FieldList& Fields();
@@ -41,7 +41,7 @@ public:
     /// Returns the manager of the scene that was loaded last; null if the scene has none.
     static SplatManager* Instance();
     static void DestroySingleton();
-    /// Set if nobody in the room can paint. Then `SetUpGpu` does nothing.
+    /// Set if nobody in the room can paint. If true, `SetUpGpu` does nothing.
     static bool& ForceDisable();
 
     PbProtocol::EInkCellState QueryInkCellStatus(const Vector3& position);
@@ -49,18 +49,18 @@ public:
     void PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state);
     void PaintLogicPosByBrush(const Vector3& position, const Brush& brush);
 
-    /// Creates the textures, if the device supports them, and unwraps the meshes. If this is called before `Start`, the
-    /// meshes are only unwrapped in `Start`.
+    /// Creates the textures, if the device supports them, and unwraps the meshes. If called before `Start`, the meshes
+    /// are only unwrapped in `Start`.
     void SetUpGpu(bool withComputeShader = false);
     bool EnableSplat() const { return splatTex != nullptr; }
     /// Turns ink on or off for the materials below `MCS_SceneMain`, depending on `EnableSplat`.
     void UpdateSplatMat();
     void ClearAllPaint();
     void PaintAll() {}
-    /// This and `PaintClearCommands` process the next `SplatPerFrame` commands in the queues of the `SplatDataPool`.
+    /// Paints the next `SplatPerFrame` queued splats. `PaintClearCommands` removes splats in the same way.
     void PaintSplatsNormal();
     void PaintClearCommands();
-    /// This and `ClearSplatsCS` process all queued commands with compute shaders.
+    /// Paints all queued splats with compute shaders. `ClearSplatsCS` removes splats in the same way.
     void PaintSplatsCS();
     void ClearSplatsCS();
 

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Value of an axis for one pixel of mouse movement, or one notch of the wheel.
+/// Axis value per pixel of mouse movement, and per notch of the wheel.
 constexpr float kAxisUnit = 0.1f;
 
 float KeyAxis(KeyCode more, KeyCode less) {

@@ -21,7 +21,7 @@ public:
 
     SplatMouseClick() : Overlay(this) {}
 
-    /// Moves and rotates the object by mouse and keyboard, for one frame.
+    /// Moves and rotates the object according to this frame's mouse and keyboard input.
     void CameraControl();
     void OnOverlay(Gui& gui) override;
 

@@ -23,7 +23,7 @@ public:
     AssetRef<Mesh> GetMesh() const { return paintRenderer ? paintRenderer->mesh : nullptr; }
     const MaterialPropertyBlock& GetPB() const { return splatAtlasSTPropertyBlock; }
     void SetSplatTex(std::shared_ptr<RenderTexture> texture);
-    /// Sets the area to the one that the renderer uses in the light map.
+    /// Copies the area that the renderer uses in the light map.
     void UpdateSplatAtlasFromLightMap();
 
 protected:

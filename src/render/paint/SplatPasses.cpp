@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// A thread group of the compute shaders covers a square of pixels with this side length.
+/// Side length, in pixels, of the square that a compute thread group covers.
 constexpr int numThreads = 8;
 constexpr const char* SplatAtlasRenderTextureName = "_SplatAtlasTex";
 /// Passes of the shader "Hidden/SplatBlit".

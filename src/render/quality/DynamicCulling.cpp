@@ -95,7 +95,7 @@ void DynamicCulling::AddOccluder(const Collider& collider) {
     const Assembly assembly;
     Transform& original = collider.GetTransform();
     SceneObject& copy = Instantiate(collider.Object());
-    // Only keep the colliders: the other components must not exist twice.
+    // Only keep the colliders, so that no other component exists twice.
     for (Component* part : copy.GetComponentsInChildren<Component>(true)) {
         if (!dynamic_cast<Collider*>(part)) SceneObject::DestroyImmediate(*part);
     }

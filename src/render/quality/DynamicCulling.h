@@ -8,15 +8,15 @@
 
 namespace Quillory {
 
-/// Shows only objects that a camera's ray has recently hit. The others only cast shadows. The rays sweep the view over
-/// several frames. A new sweep starts when the first camera has moved or turned, or an object was added.
+/// Culls objects by casting rays: those that no camera ray has hit recently only cast shadows. The rays sweep the view
+/// over several frames. A new sweep starts when the first camera has moved or turned, or an object was added.
 class DynamicCulling final : public Component {
 public:
     std::vector<Ref<Camera>> _cameras;
     std::vector<Ref<IDynamicCullingContainer>> _startRenderers;
     /// Number of rays that each camera casts per frame.
     int32_t _jobsPerFrame = 500;
-    /// How long an object stays visible after its last hit, in seconds. Only time during sweeps counts.
+    /// Seconds that an object stays visible after its last hit. Time between sweeps doesn't count.
     float _objectsLifetime = 1.5f;
     /// Distance between neighbouring rays, in pixels.
     int32_t _rayResolution = 32;
@@ -31,7 +31,7 @@ public:
     /// Hides the object until a ray hits it.
     void AddObjectForCulling(IDynamicCullingContainer* container);
     void AddObjectsForCulling();
-    /// Shows the object again and stops managing it, late in this frame.
+    /// In the next `LateUpdate`, shows the object again and stops culling it.
     void RemoveObject(const IDynamicCullingContainer* container);
     int32_t GetRendererCount() const { return static_cast<int32_t>(_startRenderers.size()); }
 
@@ -42,7 +42,7 @@ public:
     void AddOccluder(const Collider& collider);
     void AddOccluders(std::span<const Ref<Collider>> colliders);
 
-    /// Hides all objects and starts a new sweep. Without a camera, disables this component instead.
+    /// Hides all objects and starts a new sweep. If there is no camera, disables this component instead.
     void Enable();
     /// Shows all objects, and disables this component.
     void Disable();
@@ -64,7 +64,7 @@ private:
     void RemoveQueued();
     void DropVisible(size_t place);
 
-    /// Objects by their instance id.
+    /// Objects by their instance ID.
     std::map<int32_t, Ref<IDynamicCullingContainer>> _indexToRenderer;
     /// Maps the instance ID of a collider to that of its object.
     std::unordered_map<int32_t, int32_t> _colliderToIndex;

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base class of objects that `DynamicCulling` hides while no camera's ray hits them.
+/// Base class of objects that `DynamicCulling` hides unless a camera ray has hit them recently.
 class IDynamicCullingContainer : public Component {
 public:
     /// Returns the colliders that rays can hit.

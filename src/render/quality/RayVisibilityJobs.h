@@ -7,11 +7,11 @@
 #include "engine/math/Quaternion.h"
 #include "engine/physics/Physics.h"
 
-// Steps that determine what a camera sees by casting rays. Each only uses the data passed to it, so it can run on any
+// Jobs that cast rays to determine what a camera sees. Each job only uses the data passed to it, so it can run on any
 // thread.
 namespace Quillory {
 
-/// Each call of `Execute` creates the ray with that index, which starts at the camera's position.
+/// `Execute` creates a single ray, which starts at the camera's position.
 struct CreateRayCommandsJob {
     Vector3 position;
     Quaternion rotation;

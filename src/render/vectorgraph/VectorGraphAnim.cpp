@@ -10,7 +10,7 @@ bool IsShrink(VecGraph_AnimsType animsType) {
     return animsType == VecGraph_AnimsType::ShootShrink || animsType == VecGraph_AnimsType::MoveShrink;
 }
 
-/// Takes a copy of `more`, because both may be the same list.
+/// Takes `more` by value, because both may be the same list.
 template <class T>
 void AppendAll(std::vector<T>& list, std::vector<T> more) {
     list.insert(list.end(), more.begin(), more.end());

@@ -7,7 +7,7 @@ namespace Quillory {
 
 enum class VectorGraphyAnimStatus { Wait, Runing, Finished };
 
-/// An offset that is added to one value of several figures. Animations move it within a range.
+/// An offset that is added to one property of several figures. Animations change it within a range.
 class VectorGraphDrawersData final : public Component {
 public:
     std::vector<Ref<VectorGraphDrawer>> controlVecGraphDrawers;
@@ -18,11 +18,11 @@ public:
     FIELDS(VectorGraphDrawersData, controlVecGraphDrawers, controllerType, minValue, maxValue)
 
     void Init(VecGraph_AnimsType animsType);
-    /// Returns the fraction of the range that the offset has covered, in the direction of the animation. Returns 0 if
-    /// the range is empty.
+    /// Returns how far the offset has moved through its range in the animation's direction, as a fraction; 0 if the
+    /// range is empty.
     float GetControlValuePercentage(VecGraph_AnimsType animsType) const;
     void UpdateCurValue(VecGraph_AnimsType animsType, float changeValue);
-    /// Sets the figure's value directly, without using the offset.
+    /// Sets the figure's property directly, without using the offset.
     void SetDrawerControllerValue(VectorGraphDrawer& drawer, float value) const;
     /// Copies the settings of `other`, and adds its figures to the existing ones.
     void Copy(const VectorGraphDrawersData& other);
@@ -36,10 +36,10 @@ private:
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;
-    /// Offsets to animate. The first one of a different type, and all that follow it, are ignored.
+    /// Offsets to animate. The list is only used up to the first offset of a different type.
     std::vector<Ref<VectorGraphDrawersData>> operationGraphDatas;
-    /// `animSpeedCurve` is the speed, depending on how far the offset has moved through its range. `animSpeedScaleCure`
-    /// is a factor for it, depending on the elapsed fraction of `animTime`.
+    /// `animSpeedCurve` maps the offset's progress through its range to a speed. `animSpeedScaleCure` maps the elapsed
+    /// fraction of `animTime` to a factor for that speed.
     Curve animSpeedCurve, animSpeedScaleCure;
     float delayTime = 0, animTime = 0;
 

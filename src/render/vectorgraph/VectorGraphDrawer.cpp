@@ -88,7 +88,7 @@ void VectorGraphDrawer::GetTrianglePoint(Vector3& a, Vector3& b, Vector3& c) con
 
 void VectorGraphDrawer::DrawGraph() {
     ShapeCommand& draw = ShapeCommand::Current();
-    // Fit again, because the size of the window may have changed.
+    // Update the scale, because the window size may have changed.
     if (curCamera) FitTo(*curCamera);
     const bool inScene = drawerType == DrawerType::Scene, known = inScene || drawerType == DrawerType::HUD;
     draw.style.inScene = inScene;

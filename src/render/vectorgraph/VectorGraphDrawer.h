@@ -11,15 +11,15 @@ namespace Quillory {
 class Camera;
 class ShapeCommand;
 
-/// Coordinates of a figure. On the `HUD`, they are pixels from the middle of a screen that is 1920 pixels wide. In the
-/// `Scene`, they are in the local space of a target.
+/// Coordinate system of a figure. `HUD` uses pixels from the centre of a screen that is 1920 pixels wide; `Scene` uses
+/// the local space of a target.
 enum class DrawerType { HUD = 1, Scene };
 ENUM_NAMES(DrawerType, "none", "hud", "scene")
 
 enum class VectorGraphyType { Line = 1, Ring, Arc, SolidRing, Triangle, SolidTriangle, ScneLine, PolyLine };
 ENUM_NAMES(VectorGraphyType, "none", "line", "ring", "arc", "disc", "triangle", "solid-triangle", "segment", "polyline")
 
-/// Value of a figure that an animation changes. `Color` and `TriangleEular` have no effect.
+/// Property of a figure that an animation changes. `Color` and `TriangleEular` have no effect.
 enum class VectorGraphyControlType { Alpha, Color, Thickness, RotateCenter, RotateSelf, Radius, Length, TriangleEular };
 ENUM_NAMES(VectorGraphyControlType, "alpha", "color", "thickness", "rotate-center", "rotate-self", "radius", "length",
            "triangle-angle")
@@ -27,14 +27,14 @@ ENUM_NAMES(VectorGraphyControlType, "alpha", "color", "thickness", "rotate-cente
 enum class VecGraph_AnimsType { ShootScatter, ShootShrink, MoveScatter, MoveShrink };
 ENUM_NAMES(VecGraph_AnimsType, "shoot-open", "shoot-close", "move-open", "move-close")
 
-/// A figure of a `VectorGraphOperation`. Directions are in degrees, clockwise from the top. For arcs, they are
+/// A figure of a `VectorGraphOperation`. Directions are in degrees: clockwise from the top, or for arcs,
 /// counterclockwise from the right.
 class VectorGraphDrawer final : public Component {
 public:
     DrawerType drawerType = DrawerType::HUD;
     VectorGraphyType type = VectorGraphyType::Line;
-    /// Lines and triangles start in the direction `centerEular` from the origin, at the distance `radius`. For round
-    /// figures, `radius` is their radius.
+    /// Direction and distance from the origin to the start of a line or triangle. For round figures, `radius` is their
+    /// radius.
     float centerEular = 0, radius = 0;
     float length = 0;
     float thickness = 0.1f;
@@ -60,18 +60,17 @@ public:
     Ref<Transform> targetTransform;
     Vector3 parabolaLinePointA, parabolaLinePointb;
 
-    /// Resets all values that animations control to their resting values. The first call records the current values as
-    /// the resting ones.
+    /// Resets all animated properties to their resting values, which are recorded by the first call.
     void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
     void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);
 
     float GetValueByType(VectorGraphyControlType controlType) const;
     void SetValueByType(VectorGraphyControlType controlType, float value);
-    /// Sets one offset of a value. Shooting and moving have separate offsets, which are added.
+    /// Sets a property's offset for shooting or for moving. Both offsets are added to the resting value.
     void SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType, float value);
     void UpdateDrawerValue();
-    /// Returns the current radius. The ratio only scales its resting value, not the offsets.
+    /// Returns the current radius. The ratio scales the resting radius, but not the offsets.
     float GetCurRadiusByDistanceRatio(float distanceRatio) const;
 
     static Vector3 GetCenterToGraphyDir(float eular, const Vector3& vector = Vector3::Up());

@@ -10,8 +10,8 @@ namespace Quillory {
 
 namespace {
 
-/// Sets the style and matrix for a figure. Returns false if it can't be drawn: in the scene because it has no target,
-/// or on the HUD because the UI camera is disabled.
+/// Sets the style and matrix for a figure. Returns false if the figure can't be drawn: a scene figure without a target,
+/// or a HUD figure while the UI camera is disabled.
 bool PrepareFor(const VectorGraphDrawer& drawer, ShapeCommand& draw) {
     if (drawer.drawerType == DrawerType::Scene) {
         if (!drawer.targetTransform) return false;

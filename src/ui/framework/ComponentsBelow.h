@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// Calls `visit` for each component of type `T` on the object and its descendants, parents first. Includes inactive
-/// ones. `visit` may change the hierarchy.
+/// components. `visit` may change the hierarchy.
 template <class T, class Visitor>
 void ForEachBelow(const SceneObject& root, Visitor&& visit);
 

@@ -11,7 +11,7 @@ namespace Quillory {
 class Camera;
 class SceneObject;
 
-/// Functions of later layers that the windows call. They are set at start-up. Access them with
+/// Callbacks through which windows call functions of later layers. They are set at start-up; access them with
 /// `Runtime::State<UIServices>()`.
 struct UIServices {
     /// Returns the server's time in milliseconds, or 0 if `serverTime` isn't set.
@@ -19,16 +19,16 @@ struct UIServices {
 
     /// Returns the server's time in milliseconds.
     Delegate<int64_t()> serverTime;
-    /// If the window's root has a `MusicController`, applies its rules for showing or hiding the window.
+    /// If the window's root has a `MusicController`, applies the rules for showing or hiding the window.
     Delegate<void(SceneObject& root, bool shown)> windowMusic;
     /// Makes the UI camera use the renderer of the current scene, and adds the camera to the camera stack as an
     /// overlay.
     Delegate<void(Camera&)> setUpCamera;
     /// Returns the base camera of the camera stack, which persists across scenes.
     Delegate<Camera*()> persistentBaseCamera;
-    /// Plays a sound, given its row in the music table.
+    /// Plays a sound by its ID in the music table.
     Delegate<void(int32_t clipId)> playSound;
-    /// Stops a sound, given the tag that `AudioManager` returned when playing it.
+    /// Stops a sound by the tag that `AudioManager` returned when playing it.
     Delegate<void(uint32_t tag)> stopSound;
     /// Returns the canvas size that the windows are designed for, adapted to the screen's aspect ratio.
     Delegate<Vector2()> referenceSize;

@@ -12,8 +12,8 @@
 namespace Quillory {
 
 /// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the movement stick,
-/// the saved button layout, and the objects that actions load into the window. Reports the frame rate and the ping when
-/// it closes. The view needs a `JoystickStatic`.
+/// the saved button layout, and objects loaded into the window by actions. Reports the frame rate and the ping when the
+/// window closes. The view needs a `JoystickStatic`.
 template <class View>
 class FightWindow : public HostWindow<View> {
 protected:

@@ -48,7 +48,7 @@ TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
     run(40);
     EXPECT_EQ(ends, 1);
 
-    // Repeated reports of 0 must not end the cooldown early. They arrive if the player uses another skill on a slow
+    // Repeated reports of 0 must not end the cooldown early. They occur if the player uses another skill on a slow
     // connection.
     timer.StartCD(100, 1, 0);
     for (const int value : {0, 0, 25}) {

@@ -44,8 +44,8 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::AddControllers() {
-    // Don't change the order in which the controllers take part in a step, or which steps they skip. Skipping `kClose`
-    // or `kDestroy` doesn't cause leaks: the window releases what the controllers hold.
+    // Don't change which steps a controller skips, or the order of the controllers within a step. Skipping `kClose` or
+    // `kDestroy` doesn't cause leaks, because the window releases what the controllers hold.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();

@@ -13,14 +13,14 @@ class BattleVoiceController;
 class InteractiveController;
 class WeaponController;
 
-/// The main window of a battle. Its arguments are the models of the players, the scores, the clock and the weapon, and
-/// the player's rank score. Stays closed until the fight starts, except after a reconnect.
+/// The main battle window. Its arguments are the player, score, clock and weapon models, and the player's rank score.
+/// Stays closed until the fight starts, except after a reconnect.
 class IngameBaseWindow final : public FightWindow<IngameBaseView> {
 public:
     IngameBaseWindow() : FightWindow(false) {}
 
-    /// Tells the player through the scripts that the connection was lost. When the player confirms, the match's clock
-    /// stops.
+    /// Makes the scripts inform the player that the connection was lost. The match clock stops when the player
+    /// confirms.
     void _onLostConnectExit();
     void _sendExitSceneReq(bool send);
 

@@ -27,7 +27,7 @@ namespace Quillory {
 namespace {
 
 struct CachedModels {
-    /// The battle to which the models belong. Null once that battle has ended.
+    /// The battle to which the models belong. Null once the battle has ended.
     Ref<SceneInfoComponent> battle;
     HudModels models;
 };
@@ -60,8 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Returns the buff whose remaining time the weapon panel shows: the newest one with a bar. If the same actor inflicted
-/// several in a row, the first of these.
+/// Returns the buff to show in the weapon panel: the newest one with a progress bar. If one actor inflicted several
+/// such buffs in a row, returns the first of them.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

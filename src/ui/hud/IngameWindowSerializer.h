@@ -7,8 +7,8 @@ namespace Quillory {
 
 class ChangeWeaponModel;
 
-/// Creates the models that the battle windows share, and opens the windows that the game mode lists. The main window
-/// isn't one of these: the scripts open it.
+/// Creates the models shared by the battle windows, and opens the windows listed in the game mode. The main window
+/// isn't in this list; scripts open it.
 class IngameWindowSerializer {
 public:
     struct Scripts {
@@ -16,13 +16,13 @@ public:
         ScriptFunction m_SnedPingToServer;
     };
 
-    /// Returns the models of the running battle, creating them on the first call. Empty if there is no local player.
+    /// Returns the current battle's models, creating them on the first call. Empty if there is no local player.
     static HudModels IngameModelSerialize();
     static void InitSendPingFunction(const ScriptFunction& function);
 
     static void ShowIngameWindow(int32_t rankScore);
-    /// Opens the window for choosing a landing place. If the player reconnects after that phase, opens the mode's
-    /// windows instead.
+    /// Opens the window for choosing where to land. If the player reconnects after that phase, opens the mode's windows
+    /// instead.
     static void ShowIngamePointSelectWindow(int32_t rankScore);
 
 private:

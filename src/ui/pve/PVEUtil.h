@@ -21,23 +21,23 @@ public:
     void DestroyView() override {}
 };
 
-/// Helpers for the windows of the monster mode. The mode exists in two generations, with different windows and
-/// messages. Its passive skills are called "parts".
+/// Helpers for the monster mode's windows. The mode exists in two generations, with different windows and messages. Its
+/// passive skills are called "parts".
 namespace PVEUtil {
 
-/// Returns the local player's parts. Null until the server has reported any.
+/// Returns the local player's parts; null until the server has reported any.
 PartsInfoComponent* Parts();
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId);
 const PbProtocol::PveInfoData* LevelRow();
 int32_t PlayerIndex();
 bool IsPaused();
 
-/// Sends the player's choice from an offer of parts. `timeStamp` identifies the offer.
+/// Sends the player's choice from the parts on offer. `timeStamp` identifies the offer.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Asks the scripts to show an advert for a reward, and notifies the battle service. Does nothing if
+/// Makes the scripts show an advert for a reward, and notifies the battle service. Does nothing if
 /// `SDKManager.CheckNeedFetchAd` returns false.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
-/// Shows an advert. The reward is all parts of the current offer.
+/// Shows an advert. The reward is every part in the current offer.
 void WatchAdForAllParts();
 
 }  // namespace PVEUtil

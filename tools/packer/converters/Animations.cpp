@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Reads the file as the game would, so that errors are reported here.
+/// Parses the file as the game would, so that the packer reports errors in it.
 template <class T>
 void ConvertAnimation(const Source& source, std::string bytes, BundleDraft& bundle) {
     ReadAsset<T>(bytes, source.path);

@@ -23,7 +23,7 @@ Texture::Header SizeOfPng(const std::string& bytes) {
     return size;
 }
 
-/// The sprites in a picture. "NAME.atlas" describes those in "NAME.png".
+/// Contents of an ".atlas" file: the sprites in the picture with the same name.
 struct Sheet {
     std::vector<SheetSprite> sprites;
 

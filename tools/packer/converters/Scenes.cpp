@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Finds the fields of each `NavigationBake` in a scene. Components can be written in a long and a short form.
+/// Finds the members of each `NavigationBake` in a scene. The class name can be a component's "class" or its key.
 void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
     if (auto* list = std::get_if<Json::List>(&json.value)) {
         for (Json& entry : *list) FindBakes(entry, false, found);
@@ -28,8 +28,8 @@ void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
 class TemporaryScene {
 public:
     TemporaryScene(const std::string& text, const std::string& file) {
-        // Turn off the log: the packer doesn't know most of the game's classes. `--check-content` reports real
-        // mistakes.
+        // Turn off the log, because the packer doesn't know most of the game's component classes. Real mistakes are
+        // reported by the game's `--check-content`.
         const bool logs = Debug::Enabled();
         Debug::SetEnabled(false);
         if (const auto scene = SceneTemplate::Parse(text, file)) {
@@ -58,14 +58,15 @@ NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower
         }
     }
     NavMeshData data = need(bake, "object with the NavigationBake").BakeFrom(scene.roots);
-    // Load the mesh as the game would, so that errors are reported here.
+    // Load the navigation mesh as the game would, so that the packer reports errors in it.
     const NavMesh trial(data);
     return data;
 }
 
 }  // namespace
 
-/// Converts a scene. If it contains a `NavigationBake`, stores the baked mesh in that component's field "baked".
+/// Converts a scene. If the scene has a `NavigationBake`, bakes the navigation mesh and stores it in the component's
+/// field "baked".
 void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) {
     Json json = ParseJson(bytes);
     if (NestModels(json, *bundle.borrower)) bytes = json.Print();

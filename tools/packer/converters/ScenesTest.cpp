@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Replaces the converter for models. Creates a floor from x = 0 to the number in the file, and from z = -10 to 10.
+/// Stands in for the model converter. Creates a floor from z = -10 to 10, and from x = 0 to the number in the file.
 void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
     const float far = std::stof(bytes);
     const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},
@@ -21,7 +21,7 @@ void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) 
 
 REGISTER_CONVERTER(Floor, ".floor", Home::Own, ConvertFloor)
 
-/// A wall with a lane on each side, then a gap and an island.
+/// A floor with a wall. There is a lane on each side of the wall, and an island behind a gap.
 const std::string kYard = R"({"objects": [
     {"name": "Floor", "layer": "Ground", "MeshCollider": {"mesh": "Model/Yard"}, "NavigationBake": {}, "NotInThePacker": {}},
     {"name": "Wall", "position": [15, 1, 0], "BoxCollider": {"size": [1, 2, 12]}},
@@ -42,7 +42,7 @@ protected:
     }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Packs the content. Returns the error message, or an empty text.
+    /// Packs the content. Returns the error message, or an empty text on success.
     std::string PackAll() {
         try {
             Pack({{mContent}, Folders::PersistentData() + "/installed"});

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Converts a shader: "Shader/Unlit/Texture.shader" becomes "Unlit/Texture". Checks only its structure. Its code is
-/// first compiled on the device.
+/// Converts a shader: "Shader/Unlit/Texture.shader" becomes "Unlit/Texture". Checks only the file's structure, because
+/// shader code is compiled on the device.
 void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle) {
     constexpr std::string_view kFolder = "Shader/";
     ShaderForm::Parse(bytes);

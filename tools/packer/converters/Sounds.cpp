@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Opens the sound as the game would, so that errors are reported here.
+/// Opens the sound as the game would, so that the packer reports errors in it.
 void ConvertSound(const Source& source, std::string bytes, BundleDraft& bundle) {
     const auto sound = SoundStream::Open(bytes);
     const AudioClip::Header header{float(double(sound->Frames()) / sound->Rate())};

@@ -11,8 +11,8 @@ namespace Quillory {
 
 namespace {
 
-/// Width of the margin around each sprite in pixels. It is filled with copies of the sprite's edge, so that filtering
-/// doesn't blend in the neighbouring sprites.
+/// Width in pixels of the margin around each sprite. The margin repeats the sprite's edge, so that filtering doesn't
+/// blend in neighbouring sprites.
 constexpr int kSpriteMargin = 2;
 
 std::vector<float> NumbersOf(const pugi::xml_attribute& attribute) {
@@ -33,7 +33,7 @@ int SideOf(double length, const std::string& what) {
     return int(std::lround(length));
 }
 
-/// Reads a border: one number for all sides, or left, bottom, right and top.
+/// Reads the nine-slice border: one number for all sides, or four for left, bottom, right and top.
 Vector4 BorderOf(const pugi::xml_node& node, int width, int height, const std::string& what) {
     std::vector<float> sides = NumbersOf(node.attribute("data-border"));
     if (sides.size() <= 1) sides.assign(4, sides.empty() ? 0 : float(sides[0]));
@@ -86,7 +86,7 @@ void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
     root.append_attribute("width") = picture.width;
     root.append_attribute("height") = picture.height;
     for (const SheetSprite& sprite : picture.sprites) {
-        // Clip each symbol to its box, because the renderer lets it draw outside.
+        // Clip each symbol to its box, because the renderer also draws what is outside.
         const std::string clip = "box-of-" + std::to_string(&sprite - picture.sprites.data());
         pugi::xml_node path = root.append_child("clipPath"), group = root.append_child("g");
         path.append_attribute("id") = clip.c_str();
@@ -154,8 +154,8 @@ void Render(const std::string& text, SvgPicture& picture) {
     if (!drawn) ThrowSvgError(error);
 }
 
-/// Converts premultiplied BGRA to RGBA that isn't premultiplied. A transparent pixel takes the colour of its most
-/// opaque neighbour. Otherwise, filtering would draw a dark edge around every shape.
+/// Converts premultiplied BGRA to straight RGBA. Transparent pixels take the colour of their most opaque neighbour.
+/// Otherwise, filtering would draw a dark edge around every shape.
 void StraightenColors(SvgPicture& picture) {
     uint8_t* const begin = picture.pixels.data();
     const ptrdiff_t size = ptrdiff_t(picture.pixels.size()), row = 4 * picture.width;

@@ -10,19 +10,19 @@ namespace Quillory {
 /// One of several sprites in a picture.
 struct SheetSprite {
     std::string name;
-    /// The sprite's path. If empty, the path consists of the picture's path, "/" and the name.
+    /// The sprite's asset path. If empty, the picture's path followed by "/" and the name.
     std::string path;
     /// Left, top, width, height in pixels.
     Vector4 rect;
-    /// Left, bottom, right, top.
+    /// Nine-slice border: left, bottom, right, top.
     Vector4 border;
     Vector2 pivot{0.5f, 0.5f};
 
     FIELDS(SheetSprite, name, path, rect, border, pivot)
 };
 
-/// An SVG drawing as pixels. If the root contains `<symbol>` elements, each becomes a sprite, and they are arranged in
-/// one picture.
+/// An SVG drawing, rendered to pixels. If the root contains `<symbol>` elements, each of them becomes a sprite, and all
+/// sprites are arranged in one picture.
 struct SvgPicture {
     static constexpr int kMaxSize = 4096;
 

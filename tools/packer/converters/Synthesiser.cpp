@@ -12,13 +12,13 @@ namespace Quillory {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
-/// In seconds. `kMaxSoundLength` limits the length of a sound, and `kMaxNoteTime` the total length of its notes. Each
-/// note fades out during the last `kEndRamp`, so that its end doesn't click.
+/// Limits in seconds: `kMaxSoundLength` for a sound, and `kMaxNoteTime` for the total length of its notes. Each note
+/// fades out during its last `kEndRamp` seconds, so that it doesn't end with a click.
 constexpr double kMaxSoundLength = 120, kMaxNoteTime = 1200, kEndRamp = 0.004;
 
 enum class Wave { Sine, Triangle, Square, Saw, Noise };
 
-/// A frequency that glides evenly from one pitch to another while a note lasts.
+/// A frequency that glides from one value to another during a note.
 struct Slide {
     double from = 0, to = 0;
 };
@@ -62,7 +62,7 @@ double NumberIn(std::string_view text, double min, double max) {
     throw Error(Format("\"{0}\" is no number from {1} to {2}", text, min, max));
 }
 
-/// Reads "440" or "440>110".
+/// Reads a frequency such as "440", or a slide such as "440>110".
 Slide ReadSlide(std::string_view text) {
     const size_t arrow = text.find('>');
     const double from = NumberIn(text.substr(0, arrow), 1, 20000);

@@ -56,8 +56,8 @@ private:
     proto::DynamicMessageFactory mFactory;
 };
 
-/// Returns the type of a table. The first line can name it ("# proto-message: CommonLang"); otherwise, it is the name
-/// of the file.
+/// Returns the name of the table's message type. The first line can set it ("# proto-message: CommonLang"). By default,
+/// it is the file's name.
 std::string TypeOf(const Source& source, std::string_view text) {
     constexpr std::string_view kMark = "# proto-message: ";
     if (!text.starts_with(kMark)) return source.Title();

@@ -13,8 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// Returns a valid name for one part of a path: `wanted`, or `fallback` if that is empty. Appends a number if the name
-/// is already in `taken`. Adds the result to `taken`.
+/// Returns a valid and unused name for one part of a path. Uses `wanted`, or `fallback` if `wanted` is empty, and
+/// appends a number if that name is in `taken`. Adds the result to `taken`.
 std::string FreeName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
     std::ranges::replace_if(
         wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
@@ -32,7 +32,7 @@ std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector
     return {numbers.begin(), numbers.end()};
 }
 
-/// Converts a node to an object of a template. Mirrors it in x, because glTF uses another coordinate system.
+/// Converts a node to an object of a template. Mirrors the node in x, because glTF uses a different coordinate system.
 Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) {
     const auto t = CheckedFloats(node.translation, {0, 0, 0}), r = CheckedFloats(node.rotation, {0, 0, 0, 1}),
                s = CheckedFloats(node.scale, {1, 1, 1});
@@ -102,7 +102,8 @@ private:
     std::set<std::string> mAssetNames;
     /// Paths of the meshes that were added, by the indices of the mesh and its skin.
     std::map<std::pair<int, int>, std::string> mMeshes;
-    /// Paths of the materials that were added, and names of the textures, by the index of the material or image.
+    /// Paths of the added materials, by material index.
+    /// Names of the added textures, by image index.
     std::map<int, std::string> mMaterials, mTextures;
 };
 
@@ -235,7 +236,7 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
     };
     Json::List keys;
     for (size_t i = 0; i < times.size(); ++i) {
-        // Each key in the file consists of the incoming slope, the value and the outgoing slope.
+        // In the file, each key consists of the incoming tangent, the value and the outgoing tangent.
         if (perKey == 3)
             keys.emplace_back(Json::List{ShortJson(times[i]), value(3 * i + 1), value(3 * i), value(3 * i + 2)});
         else keys.emplace_back(Json::List{ShortJson(times[i]), value(i)});

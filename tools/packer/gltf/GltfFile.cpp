@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Lets the glTF library read files, but only those of the content.
+/// Lets the glTF library read other files, but only content files.
 struct GltfNeighbours {
     std::filesystem::path folder;
     Borrower& content;
@@ -31,8 +31,8 @@ struct GltfNeighbours {
     }
 };
 
-/// Stores the bytes of an image that has its own file. For an image in a buffer, the library passes a range that it
-/// hasn't checked, so `GltfFile::Picture` reads it instead.
+/// Stores the bytes of an image that is a separate file. For an image inside a buffer, the library passes a range that
+/// it hasn't checked, so `GltfFile::Picture` reads that image instead.
 bool KeepGltfPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes,
                      int size, void*) {
     if (image->bufferView < 0 && size > 0) image->image.assign(bytes, bytes + size);
@@ -46,7 +46,7 @@ T StoredAt(const char* bytes) {
     return value;
 }
 
-/// Returns the JSON text in a binary file. Throws `Error` if the sizes of the chunks don't match the size of the file.
+/// Returns the JSON text in a binary file. Throws `Error` if the chunk sizes don't match the file size.
 std::string JsonOfGlb(const std::string& bytes) {
     constexpr size_t kHead = 12, kChunkHead = 8;
     if (bytes.size() < kHead + kChunkHead || StoredAt<uint32_t>(&bytes[8]) != bytes.size()) {
@@ -94,7 +94,7 @@ double ComponentAt(const char* bytes, int type, bool normalized) {
 
 GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
     const bool binary = bytes.starts_with("glTF");
-    // Parse the text here first, because the library would run out of stack on deeply nested input.
+    // Parse the text here first: on deeply nested input, the library would overflow the stack.
     CheckExtensions(ParseJson(binary ? JsonOfGlb(bytes) : bytes));
 
     GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};

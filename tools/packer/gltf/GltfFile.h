@@ -9,8 +9,8 @@ namespace Quillory {
 
 class Borrower;
 
-/// A parsed `.gltf` or `.glb` file. The library checks hardly any index or range, so use these functions to read the
-/// data. They throw `Error` if it is invalid.
+/// A parsed `.gltf` or `.glb` file. Read its data only through these functions, because the library checks hardly any
+/// index or range. They throw `Error` if the data is invalid.
 class GltfFile {
 public:
     /// `path` is the path of the file in the content. References to other files are relative to its folder.
@@ -24,12 +24,12 @@ public:
         return list[index];
     }
 
-    /// Returns the elements of an accessor, each of which has `width` finite numbers.
+    /// Returns all numbers of an accessor whose elements have `width` numbers each. All of them must be finite.
     std::vector<float> Numbers(int accessor, int width) const;
-    /// Returns the elements of an accessor that contains indices. All of them must be lower than `end`.
+    /// Returns all numbers of an accessor that contains indices. All of them must be less than `end`.
     std::vector<uint32_t> Indices(int accessor, int width, size_t end, const char* what) const;
     int WidthOf(int accessor) const;
-    /// Returns the PNG or JPEG file of an image.
+    /// Returns an image as a PNG or JPEG file.
     std::string_view Picture(int image) const;
 
 private:

@@ -8,7 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// Reads the attributes of one primitive. Each has an element for every vertex, or is empty if it is missing.
+/// Reads the vertex attributes of one primitive. Each result has an element for every vertex, or is empty if the file
+/// lacks the attribute.
 struct GltfAttributes {
     const GltfFile& file;
     const std::map<std::string, int>& accessors;
@@ -31,7 +32,7 @@ struct GltfAttributes {
     }
 };
 
-/// Returns the vertex indices of the triangles, in reverse order, because the mesh is mirrored.
+/// Returns the vertex indices of the triangles. Their winding order is reversed, because the mesh is mirrored.
 std::vector<uint32_t> GltfTriangles(const GltfFile& file, const tinygltf::Primitive& primitive, size_t vertices) {
     std::vector<uint32_t> row(vertices), triangles;
     std::iota(row.begin(), row.end(), 0);

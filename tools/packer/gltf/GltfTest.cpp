@@ -119,7 +119,7 @@ TEST_F(GltfTest, RejectsInvalidFiles) {
     }
     const std::string binary = BinaryLeg();
     for (uint32_t length = 12; length < binary.size(); length += 7) {
-        // Also adapt the length in the header.
+        // Also adjust the length in the header.
         const std::string cut = binary.substr(0, length).replace(8, 4, reinterpret_cast<const char*>(&length), 4);
         EXPECT_NE(PackError("Model/Leg.glb", cut), "") << length;
     }

@@ -8,11 +8,12 @@
 
 namespace Quillory {
 
-/// Darkens vertices that have other shapes close in front of them. The result is stored in the alpha of their colours.
+/// Darkens vertices that have other shapes close in front of them. Stores the result in the alpha of the vertex
+/// colours.
 class CornerShade {
 public:
-    /// `reach` is the distance in metres from which other shapes darken a vertex. With `floor`, the plane y = 0 does
-    /// too. The shapes must outlive this object.
+    /// `reach` is how far in front of a vertex to look for other shapes, in metres. If `floor` is true, the plane y = 0
+    /// also darkens vertices. The shapes must outlive this object.
     CornerShade(std::span<const ModelShape> shapes, float reach, bool floor);
 
     bool HasNeighbours(const ModelShape& shape) const { return !Neighbours(shape).empty(); }

@@ -52,8 +52,8 @@ ClipMove ReadKeys(ModelLine& line, const ShapeModel& model) {
     return move;
 }
 
-/// Returns the value at the fraction `part` of the clip. With two keys it changes at a constant speed; with more, it
-/// eases in and out between them.
+/// Returns the move's value at `part`, a fraction of the clip's length. With two keys, the value changes linearly. With
+/// more, it eases in and out at each key.
 float ValueOfMove(const ClipMove& move, float part) {
     if (move.keys.empty()) return move.rest + move.swing * std::sin(2 * kPi * (part * move.waves + move.phase));
     const auto next = std::ranges::upper_bound(move.keys, part, {}, &Vector2::x);
@@ -63,7 +63,8 @@ float ValueOfMove(const ClipMove& move, float part) {
     return Lerp(next[-1].y, next->y, move.keys.size() == 2 ? way : way * way * (3 - 2 * way));
 }
 
-/// Returns the keys of the three channels starting at `first`, or of the size alone. Null if no move changes them.
+/// Returns the keys of a bone's rotation, position or size, whose channels start at `first`. Null if the clip doesn't
+/// change it.
 Json WriteTrack(const ShapeModel::Clip& clip, int bone, int first, const Vector3& rest) {
     const bool isSize = first == ClipMove::kChannels - 1;
     std::vector<const ClipMove*> moves;

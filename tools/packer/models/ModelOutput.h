@@ -12,16 +12,16 @@ inline std::string ModelAssetPath(const Source& model, const std::string& name) 
 /// Adds an asset that belongs to the model, and returns its path.
 std::string AddModelAsset(const Source& model, const std::string& name, std::string_view kind, std::string bytes,
                           BundleDraft& bundle);
-/// Adds a clip. Reads it as the game would, so that errors are reported here.
+/// Adds a clip that belongs to the model. Parses it as the game would, so that the packer reports errors in it.
 std::string AddModelClip(const Source& model, const std::string& name, const Json& clip, BundleDraft& bundle);
-/// Adds the model's template, which has the same path as the file.
+/// Adds the model's template. Its asset path is that of the model file.
 void AddModelTemplate(const Source& model, const Json& root, BundleDraft& bundle);
 
-/// Returns the number with as few digits as possible, but still the same as a float.
+/// Returns the number with the fewest digits that still result in the same float.
 Json ShortJson(float number);
 Json ShortJson(const Vector3& vector);
 
-/// Returns an object of a template, to which components and children can be added. Leaves out default values.
+/// Returns a template object, to which components and children can be added. Omits default values.
 Json::Members PlacedObject(const std::string& name, const Vector3& position = {}, const Vector3& angles = {});
 
 }  // namespace Quillory

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A colour as it appears on the screen, and how much the team colour of the material tints it.
+/// A colour as it appears on the screen, and how strongly the material's team colour tints it.
 struct ModelPaint {
     Color color = Color::White();
     float team = 0;
@@ -15,11 +15,11 @@ struct ModelPaint {
 
 /// One shape of a model, with its position in the model.
 struct ModelShape {
-    /// A ramp rises along z. A tile is horizontal and has a joint around it.
+    /// A ramp rises along z. A tile is horizontal and surrounded by a joint.
     enum class Kind { Box, Ball, Cylinder, Ramp, Tile };
 
     Kind kind = Kind::Box;
-    /// Transform from the shape to the model. It may rotate, move and mirror the shape, but not scale it.
+    /// Transform from the shape's space to the model's. May rotate, move and mirror the shape, but not scale it.
     Matrix4x4 place;
     Vector3 half;
     /// Colours of the top and the bottom. In a tile, `bottom` is the colour of the joint.
@@ -31,11 +31,11 @@ struct ModelShape {
     /// Width of the hole in a cylinder, relative to the cylinder.
     float hole = 0;
     float glow = 0;
-    /// How far the corners are moved at random, relative to the size.
+    /// Maximum random offset of the corners, relative to the shape's size.
     float rough = 0;
     int segments = 1;
     bool flat = false;
-    /// The first level of detail without this shape. 0 if the shape is invisible.
+    /// The first level of detail in which the shape is left out. 0 if the shape is never drawn.
     int dropLevel = 0;
     /// Index of the bone that the shape is attached to; -1 if there is none.
     int bone = -1;
@@ -47,11 +47,11 @@ struct ModelShape {
         const float wide = taper > 1 ? taper : 1;
         return Bounds{{}, {half.x * wide, half.y, half.z * wide}}.Transformed(place);
     }
-    /// Returns half of the size, measured at half of the height.
+    /// Returns half of the shape's size. The width is measured halfway up.
     Vector3 MeanHalf() const { return {half.x * (1 + taper) / 2, half.y, half.z * (1 + taper) / 2}; }
 };
 
-/// Returns a random number from 0 to 1. It is always the same for the same salt and point (to a centimetre).
+/// Returns a pseudo-random number from 0 to 1. It depends only on `salt` and on the point, rounded to a centimetre.
 float RandomAt(const Vector3& point, uint32_t salt);
 
 }  // namespace Quillory

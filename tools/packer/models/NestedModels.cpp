@@ -20,7 +20,7 @@ std::span<Json> EntriesOf(Json* json) {
     return list ? *list : std::span<Json>();
 }
 
-/// Removes a member from the object and returns its text.
+/// Removes a text member from the object, and returns its value.
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
@@ -36,7 +36,7 @@ bool TakeFlag(Json& json, const std::string& name) {
     return members && std::erase_if(*members, [&](const auto& entry) { return entry.first == name; }) > 0;
 }
 
-/// Replaces "./" with the path `root` at the start of all texts in the value. Returns whether there were any.
+/// Replaces the "./" at the start of any text in the value with the path `root`. Returns whether there was such a text.
 bool ResolveRelativePaths(Json& json, const std::string& root) {
     if (const std::string* text = json.Text(); text && text->starts_with("./")) {
         const std::string rest = text->substr(2);
@@ -51,9 +51,9 @@ bool ResolveRelativePaths(Json& json, const std::string& root) {
     return any;
 }
 
-/// The changes to a model when it is nested in an object.
+/// Changes that a model needs when it is nested in an object.
 struct Nesting {
-    /// Path of the object, as used by references in the same file. Empty for the root of a template.
+    /// Path of the object, which is prepended to the model's references. Empty for the root of a template.
     std::string path;
     std::optional<std::string> material;
 
@@ -80,8 +80,8 @@ struct Nesting {
     }
 };
 
-/// Adds the members of the model to the object. If both contain a member, keeps the object's, or combines them if the
-/// object's has the flag "merge". Also combines children with the same name.
+/// Adds the model's members to the object. If the object already has a member, keeps it, or merges both if it has the
+/// flag "merge". Children with the same name are always merged.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
         Json* own = MemberOf(object, name);
@@ -109,8 +109,8 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
-/// Wraps `child` in parent objects, so that merging adds it below the first object called `name` in the model. Returns
-/// false if there is no such object.
+/// Wraps `child` in parent objects, so that merging them into the model puts it below the first object called `name`.
+/// Returns false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
         const Json* own = object.Find("name");
@@ -123,8 +123,8 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
 
 struct NestingContext {
     Borrower& content;
-    /// Number of models that may still be added. The limit is necessary because templates that nest several others can
-    /// grow exponentially.
+    /// Number of models that may still be added. Limited, because templates that nest several others can grow
+    /// exponentially.
     int left = 10'000;
 };
 
@@ -132,7 +132,8 @@ bool NestBelow(Json* objects, const std::string& parent, NestingContext& context
 
 bool NestInto(Json& object, const std::string& path, NestingContext& context, int depth);
 
-/// Returns the text of a model. Templates are copied as they are, because the packer doesn't know the game's classes.
+/// Returns a model's template as JSON. Reads ".prefab" files directly instead of loading them, because the packer
+/// doesn't know the game's component classes.
 Json TextOfModel(const std::string& name, NestingContext& context, int depth) {
     constexpr int kMaxDepth = 16;
     if (--context.left < 0) throw Error("it contains too many nested templates");

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Borrower;
 
-/// Finds all objects in a template or scene that have a "model", and adds the components and children of that model to
-/// them. Returns whether the file was changed. Throws `Error` if a model is missing or invalid.
+/// Finds all objects with a "model" in a template or scene, and adds that model's components and children to them.
+/// Returns whether anything was changed. Throws `Error` if a model is missing or invalid.
 bool NestModels(Json& file, Borrower& content);
 
 }  // namespace Quillory

@@ -29,7 +29,8 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
         object.emplace_back(type, std::move(fields));
         objects.emplace_back(std::move(object));
     };
-    // These shapes are symmetric in x, so the rotation follows from the other two axes.
+    // Ignore the x axis, which may be mirrored. These shapes are symmetric in x, so the other two axes define the
+    // rotation.
     const Quaternion turn = Quaternion::LookRotation(shape.place.Column(2).Xyz(), shape.place.Column(1).Xyz());
     const Vector3 centre = shape.place.Position() - origin, half = shape.MeanHalf();
     const bool even = shape.taper >= 0.75f && shape.taper <= 1.33f, round = even && half.x == half.z;
@@ -39,8 +40,8 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
     } else if (shape.kind == Kind::Ball && round && half.x == half.y) {
         add(centre, {}, "SphereCollider", {{"radius", ShortJson(half.x)}});
     } else if (shape.kind == Kind::Cylinder && round) {
-        // Use a box for each pair of opposite sides. Unlike a mesh, boxes are solid, so navigation finds no space
-        // inside.
+        // Use a box for each pair of opposite sides. Boxes are solid, unlike a mesh, so that the navigation mesh
+        // doesn't include the inside.
         const int pairs = std::clamp(shape.segments / 2, 2, 8);
         const float angle = kPi / (2 * pairs);
         const Vector3 size = Scale(half * 2, {std::sin(angle), 1, std::cos(angle)});

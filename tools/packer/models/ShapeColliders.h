@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Adds template objects with colliders that fill the shape. `origin` is the position of their parent in the model.
+/// Adds template objects with colliders that match the shape. `origin` is the position of their parent in the model.
 void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List& objects);
 
 }  // namespace Quillory

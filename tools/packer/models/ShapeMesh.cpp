@@ -10,12 +10,12 @@ namespace {
 struct Hull {
     struct Corner {
         Vector3 point, normal;
-        /// Mixes the shape's colours: 0 is the colour of the bottom, 1 that of the top. If negative, the height
-        /// decides.
+        /// Blends between the shape's colours, from 0 (bottom) to 1 (top). If negative, the corner's height is used
+        /// instead.
         float shade = -1;
     };
 
-    /// Adds triangles between the last corners, which were added row by row.
+    /// Connects the last `rows * columns` corners with triangles. The corners must have been added row by row.
     void JoinRows(uint32_t rows, uint32_t columns, bool closed) {
         const uint32_t first = uint32_t(corners.size()) - rows * columns;
         for (uint32_t row = 0; row + 1 < rows; ++row) {
@@ -31,7 +31,7 @@ struct Hull {
     }
 
     std::vector<Corner> corners;
-    /// The corners may be in any order: the normals tell which side is outside.
+    /// Each triangle may list its corners in either direction, because the normals determine which side is outside.
     std::vector<std::array<uint32_t, 3>> triangles;
 };
 
@@ -39,13 +39,14 @@ Vector3 OnGlobe(float latitude, float longitude) {
     return {std::cos(latitude) * std::sin(longitude), std::sin(latitude), std::cos(latitude) * std::cos(longitude)};
 }
 
-/// Returns the number of segments for a level of detail. At least 6, because fewer look like a diamond, unless the
-/// shape has fewer anyway.
+/// Returns the number of segments for a level of detail. Never reduces it below 6, because the shape would look like a
+/// diamond.
 uint32_t SegmentsAround(const ModelShape& shape, int level) {
     return std::max(std::min(shape.segments, 6), shape.segments * 2 / (2 + level));
 }
 
-/// Cuts a ball into eight parts and moves them into the corners of the box. This way, faces are flat and edges smooth.
+/// Cuts a ball into eight parts and moves them to the corners of the box, which makes the faces flat and the edges
+/// smooth.
 Hull BoxHull(const ModelShape& shape, int level) {
     const uint32_t steps = std::max(1, shape.segments / (1 + level)), arc = steps + 1;
     const float radius = level >= 2 && shape.segments == 1 ? 0 : shape.radius;
@@ -83,7 +84,8 @@ Hull BallHull(const ModelShape& shape, int level) {
 }
 
 Hull CylinderHull(const ModelShape& shape, int level) {
-    /// A circle around the axis. `width` is relative to the shape; `out` and `up` are the direction of the normal.
+    /// A circle around the axis. `width` is relative to the shape's width. `out` and `up` are the direction of the
+    /// normal.
     struct Ring {
         float width, y, out, up;
     };
@@ -124,7 +126,7 @@ Hull RampHull(const ModelShape& shape) {
     return hull;
 }
 
-/// Creates a horizontal face for the tile, and a larger one slightly below it for the joint.
+/// Creates a horizontal face for the tile, and a slightly larger and lower one for the joint.
 Hull TileHull(const ModelShape& shape) {
     Hull hull;
     const auto face = [&](uint32_t steps, float inset, float y, float shade) {
@@ -152,7 +154,7 @@ Hull HullOf(const ModelShape& shape, int level) {
     }
 }
 
-/// Tapers and roughens the hull, and transforms it to the model's space.
+/// Tapers the hull, moves its corners at random, and transforms it to the model's space.
 void PlaceHull(const ModelShape& shape, Hull& hull) {
     const auto salt = uint32_t(RandomAt(shape.place.Position(), 0) * 1e6f);
     for (Hull::Corner& corner : hull.corners) {
@@ -183,8 +185,8 @@ uint32_t AddVertex(const ModelShape& shape, const Hull::Corner& corner, const Ve
 float RandomAt(const Vector3& point, uint32_t salt) {
     uint32_t sum = salt * 0x9E3779B9u + 1;
     for (const float value : {point.x, point.y, point.z}) {
-        // Add an offset: corners are often at round coordinates, where rounding errors would give the same position
-        // different results.
+        // Add an offset, because corners often have round coordinates. There, rounding errors could lead to different
+        // results for the same position.
         sum = (sum ^ uint32_t(ToInt(std::floor(value * 100 + 0.437f)))) * 0x85EBCA6Bu;
         sum = (sum ^ sum >> 15) * 0xC2B2AE35u;
         sum ^= sum >> 13;

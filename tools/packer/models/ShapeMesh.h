@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Appends the shape's triangles at a level of detail; 0 is the finest. The second UV set contains the glow and the
-/// share of the team colour. The tangents contain the normals as if all edges were smooth, which outlines need.
+/// Appends the shape's triangles at a level of detail, of which 0 is the finest. The second UV set contains the glow,
+/// and how strongly the team colour tints the vertex. The tangents contain smoothed normals, which outlines need.
 void AppendShape(const ModelShape& shape, int level, MeshData& mesh);
 
 }  // namespace Quillory

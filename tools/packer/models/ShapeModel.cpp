@@ -26,10 +26,10 @@ struct Placement {
     int dropLevel = kNeverDropped;
     /// If set, replaces the colour "team".
     std::optional<ModelPaint> team;
-    /// Number of nested `use` commands. If there are any, bones, clips and settings are ignored.
+    /// Number of `use` commands that led to these lines. If it isn't 0, bones, clips and settings are ignored.
     int uses = 0;
     int depth = 0;
-    /// Set for every second copy of a mirror or ring, which may have another team colour.
+    /// True for every second copy made by `mirror` or `ring`. These copies can have a different team colour.
     bool second = false;
 };
 

@@ -9,37 +9,38 @@ namespace Quillory {
 
 /// The content of a `.model` file, in which all repetitions and `use` commands have been carried out.
 struct ShapeModel {
-    /// Bones are stored after their parents.
+    /// Parents come before their children.
     struct Bone {
         std::string name;
         int parent = -1;
         /// Relative to the model, not to the parent.
         Vector3 position;
-        /// Rotation. Only nodes have one.
+        /// Only nodes are rotated.
         Vector3 angles;
-        /// Whether this is a node: a place to which other objects are attached. Nodes have no children.
+        /// Whether this is a node, to which other objects can be attached. Nodes have no children.
         bool isNode = false;
     };
 
-    /// Shapes with the same settings for drawing.
+    /// Shapes that are drawn with the same settings.
     struct Piece {
         std::string name;
-        /// Width of the squares into which the piece is cut, so that cameras can skip some of them. 0 if it isn't cut.
+        /// Size of the grid cells into which the piece is split, so that cameras can skip cells that are out of view. 0
+        /// if the piece isn't split.
         float cell = 0;
         bool shadows = true;
     };
 
-    /// One line of a clip. Lines for the same bone and channel are added together.
+    /// One movement in a clip. If several lines of the file move the same channel of a bone, their values are added.
     struct Move {
-        /// Number of channels: three for the rotation, three for the position, and one for the size, which is added to
+        /// Three channels for the rotation, three for the position, and one for the size. The size's value is added to
         /// 1.
         static constexpr int kChannels = 7;
 
         int bone = 0;
         int channel = 0;
-        /// A wave around `rest` that occurs `waves` times during the clip.
+        /// A sine wave around `rest`, repeated `waves` times during the clip.
         float rest = 0, swing = 0, phase = 0, waves = 1;
-        /// Times, as fractions of the clip's length, and the values at these times.
+        /// Keys: x is the time as a fraction of the clip's length, and y the value at that time.
         std::vector<Vector2> keys;
     };
 
@@ -57,14 +58,14 @@ struct ShapeModel {
     std::vector<Bone> bones;
     std::vector<Piece> pieces{{"Mesh"}};
     std::vector<Clip> clips;
-    /// For each level of detail, the minimum height of the model on the screen, as a fraction of the screen's height.
+    /// Minimum height of the model on the screen for each level of detail, as a fraction of the screen height.
     std::vector<float> levels{0};
     Color team = Color::White();
     bool rim = false, outline = false;
     float shadeReach = 0;
     bool shadeFloor = false;
 
-    /// Returns the text of another file by its path.
+    /// A function that returns the text of another file, given its path.
     using Files = std::function<std::string(const std::string&)>;
     /// Reads the text of a `.model` file. Throws `Error` with the line and the reason if it is invalid.
     static ShapeModel Read(std::string_view text, const Files& files);

@@ -25,7 +25,7 @@ public:
     void Write();
 
 private:
-    /// The shapes that one renderer draws.
+    /// Shapes that are drawn by the same renderer.
     struct Batch {
         std::string name;
         bool shadows = true;
@@ -106,12 +106,12 @@ MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
         if (level >= shape->dropLevel) continue;
         const size_t first = mesh.vertices.size();
         ModelShape drawn = *shape;
-        // A tile needs vertices in its interior only if neighbouring shapes may darken it.
+        // A tile needs interior vertices only if neighbouring shapes can darken them.
         if (drawn.kind == ModelShape::Kind::Tile && !mShade.HasNeighbours(*shape)) drawn.segments = 1;
         AppendShape(drawn, level, mesh);
         if ((mVertices += mesh.vertices.size() - first) > kMaxVertices) throw Error("the model has too many vertices");
         mShade.Apply(*shape, mesh, first);
-        // The first bind pose is that of the root. Shapes without a bone use it.
+        // Bind pose 0 is that of the root, which moves shapes without a bone.
         if (skinned) mesh.boneWeights.resize(mesh.vertices.size(), {.bones = {uint16_t(shape->bone + 1)}});
     }
     if (skinned) {
@@ -151,7 +151,7 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
             Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
     }
     if (!detailed) return;
-    // Calculate the size here: in the game, a model that is just appearing may still be tiny.
+    // Calculate the size here, because in the game the model may still be tiny when it appears.
     Bounds all = mModel.shapes.front().GetBounds();
     for (const ModelShape& shape : mModel.shapes) all.Encapsulate(shape.GetBounds());
     const Vector3 size = all.Size();

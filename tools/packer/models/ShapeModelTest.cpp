@@ -23,7 +23,7 @@ keys ArmL roll 0:0 1:-90
 swing Body y 0 .5 .25
 )";
 
-/// Returns the volume of a mesh. Negative if it is inside out, and wrong if it has a hole.
+/// Returns the volume of a mesh. Negative if the triangles face inwards, and wrong if the surface has a hole.
 float VolumeOf(const MeshData& mesh) {
     float sum = 0;
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {

@@ -35,7 +35,7 @@ protected:
         }
     }
 
-    /// Returns the position to which the bones have moved a vertex.
+    /// Returns the position of a vertex after skinning.
     static Vector3 SkinnedVertex(const SkinnedMeshRenderer& renderer, size_t index) {
         std::vector<Matrix4x4> matrices;
         renderer.AppendSkinMatrices(matrices);

@@ -152,7 +152,7 @@ TEST_F(TeamMatchTest, GivesUpIfServerDoesNotDescribeRoom) {
         AskForBattle();
         ASSERT_TRUE(PlayUntil([&] { return server.LastRoom() != last; }));
         TestServing::Player& player = Room().players[0];
-        // Makes the room ignore the player's messages.
+        // Make the room ignore the player's messages.
         player.left = true;
         Play(9);
         EXPECT_EQ(player.counts[MSGID_C2BATTLE_LOGIN_REQ], 1);

@@ -18,7 +18,8 @@ protected:
                std::to_string(weight) + R"(","notice_content":")" + html + "\"}]}";
     }
     static std::string Reply(const std::string& notices) { return R"({"notice_list":[)" + notices + "]}"; }
-    /// Returns the titles of the notices for the local environment, after the server has answered with `reply`.
+    /// Makes the server answer with `reply`. Returns the titles of the notices that the game then has for the local
+    /// environment.
     std::string TitlesAfter(const std::string& reply) {
         web.Put("n2", reply);
         NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);

@@ -30,7 +30,7 @@ private:
     size_t mStage = 0;
     /// When the zone starts to shrink, and when the poison does damage again.
     int64_t mShrinkAt = 0, mPoisonAt = 0;
-    /// Actor of the air drop.
+    /// Index of the air drop's actor.
     int32_t mDrop = 0;
     /// When the air drop lands; 0 after it has landed.
     int64_t mDropLandsAt = 0;

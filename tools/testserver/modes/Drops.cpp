@@ -4,8 +4,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// A camp's score is the number of fish that its players carry. To win, a camp must reach the mode's score and keep the
-/// lead for a certain time.
+/// A camp's score is the number of fish that its players carry. To win, a camp must reach the mode's target score and
+/// then stay in the lead for a certain time.
 class Drops final : public Mode {
 public:
     using Mode::Mode;
@@ -52,7 +52,7 @@ private:
     static constexpr int32_t kFish = 2001;
     static constexpr int64_t kFishInterval = 3000;
     static constexpr size_t kMaxActors = 40;
-    /// The positions in "MapInfos/Arena_dropEntityBornPointInfo".
+    /// Positions of the fish. Must match "MapInfos/Arena_dropEntityBornPointInfo".
     static constexpr Vector3 kPoints[] = {{0, 0, 0},   {0, 0, 10},  {0, 0, -10},  {11, 0, 0},
                                           {-11, 0, 0}, {21, 0, 10}, {-21, 0, -10}};
 
@@ -75,7 +75,7 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY, mRushHour);
     }
 
-    /// Returns the camp that is in the lead and has reached the mode's score, or 0.
+    /// Returns the camp that is in the lead and has reached the target score, or 0.
     int32_t Leader() const {
         int32_t leader = 0, best = mRoom.TargetScore() - 1;
         for (const auto& [camp, score] : mRoom.scores) {

@@ -44,8 +44,8 @@ public:
     void OnKill(Actor& killer, Actor& victim) override {
         if (victim.Index() != mHolder) return;
         LoseBall();
-        // A player who falls off the map leaves the ball there. Wait until the player's client has released it, then
-        // return it to the kick-off.
+        // If a player falls off the map with the ball, the ball is out of reach. Return it to the kick-off position
+        // once the player's client has released it.
         if (&killer == &victim) mBallBackAt = mRoom.now + 500;
     }
 
@@ -108,7 +108,7 @@ private:
         LoseBall();
     }
 
-    /// Puts the ball at the holder's feet, until a client reports another position.
+    /// Takes the ball away from its holder and puts it at the holder's feet, until a client reports another position.
     void LoseBall() {
         const Actor* holder = mRoom.Find(std::exchange(mHolder, 0));
         Actor* ball = mRoom.Find(mBall);
@@ -144,7 +144,7 @@ private:
     }
 
     int32_t mBall = 0, mHolder = 0, mKicker = 0;
-    /// The last round that was started. Its index is 0 if there was none.
+    /// The last round that was started. Its index is 0 before the first round.
     PbProtocol::Battle2CStartRoundData mRound;
     /// When the next round starts; 0 during a round.
     int64_t mNextRoundAt = 0;

@@ -31,8 +31,8 @@ public:
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
-        // A returning client sends the experience that it has collected in the meantime. After the end it no longer
-        // counts: an offer of parts would cover the result.
+        // Clients that reconnect send the experience collected while they were offline. Ignore it if the battle has
+        // ended: otherwise, an offer of parts would cover the result.
         if (mRoom.status == ESceneStatus_Over) return MonsterMode::OnMessage(player, id, body);
         if (id == MSGID_C2BATTLE_PVEBATCHADDEXP_REQ) {
             const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
@@ -56,8 +56,8 @@ private:
     };
 
     static constexpr int32_t kExperienceOfPrize = 30;
-    /// In milliseconds. `kWarning` is the time from a boss's warning until the client plays its entrance, `kBossDelay`
-    /// the time until the server sends the boss. The battle ends `kVictoryDelay` after the last boss has died.
+    /// In milliseconds. After a boss is announced, the client plays its entrance after `kWarning`, and the server sends
+    /// the boss after `kBossDelay`. The battle ends `kVictoryDelay` after the last boss has died.
     static constexpr int64_t kWarning = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
 
     Battle2CStartRoundData Round() const {
@@ -68,7 +68,8 @@ private:
 
     void OnPausedStep(int64_t passed) override {
         mHeld += passed;
-        // Once the client has started the entrance, it waits for the boss, even if something else pauses the battle.
+        // Once the client has started the boss's entrance, it waits for the boss. So send the boss even if something
+        // else has paused the battle.
         if (mBoss != 0 && mBossFightTime >= kWarning && mBossFightTime < kBossDelay) StepBossFight(passed);
     }
 
@@ -80,7 +81,8 @@ private:
         }
         if (mRoom.now >= mRoom.endTime) return Finish(true);
         if (mScheduledEnemies.empty() || mRoom.now - mRoom.startTime - mHeld < mScheduledEnemies.front().at) return;
-        // Wait while a player is dead but hasn't paused the battle yet: the client wouldn't play a boss's entrance.
+        // Wait if a player has died but hasn't paused the battle yet, because that player's client wouldn't play a
+        // boss's entrance.
         if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
             return;
         Send(mScheduledEnemies.front());
@@ -109,8 +111,8 @@ private:
         Actor& actor = AddMonster(enemy.item, enemy.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
         if (enemy.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
-        // The client removes the elites on its own. If they stayed here, the next message about them would bring them
-        // back.
+        // Remove the elites, as the client does on its own. Otherwise, the next message about one of them would bring
+        // it back.
         std::erase_if(mRoom.actors,
                       [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
         mBoss = actor.Index();

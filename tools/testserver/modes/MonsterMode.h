@@ -6,7 +6,8 @@
 
 namespace Quillory::TestServing {
 
-/// What both generations of the monster mode have in common: experience, parts, revivals, and a clock that can stop.
+/// Base class for both generations of the monster mode. Handles experience, parts, revivals, and a clock that can be
+/// paused.
 class MonsterMode : public Mode {
 public:
     MonsterMode(Room& room, PartOffers::Level offeredLevel) : Mode(room), mOffers(room, offeredLevel) {}
@@ -22,15 +23,16 @@ public:
 protected:
     static constexpr int32_t kMonsterCamp = 2;
 
-    /// Called in each step in which somebody plays. `passed` is the time since the last step, in milliseconds.
+    /// Called in each step while at least one player is playing. `passed` is the time since the last step, in
+    /// milliseconds.
     virtual void OnActiveStep(int64_t passed) = 0;
-    /// Called in each step in which nobody plays. The end of the battle has already been postponed by `passed`.
+    /// Called in each step while nobody is playing. The end of the battle has already been postponed by `passed`.
     virtual void OnPausedStep(int64_t /*passed*/) {}
 
-    /// Sets the properties by which the client multiplies. If one were missing, the damage, range or duration would be
-    /// 0.
+    /// Sets the properties that the client uses as multipliers. If one were missing, the damage, range or duration
+    /// would be 0.
     static void Equip(Actor& player);
-    /// Adds a monster with the weapon in its row. Clients don't know about it until `Tell` is called.
+    /// Adds a monster with the weapon from its table row. Clients aren't notified until `Tell` is called.
     Actor& AddMonster(int32_t item, const Vector3& place);
     void AddExperience(Player& player, int64_t amount);
     bool IsDead(const Player& player) const;
@@ -38,14 +40,13 @@ protected:
     bool Plays(const Player& player) const {
         return player.IsResponding() && !mPausing.contains(player.actor) && !mOffers.IsOpen(player.actor);
     }
-    /// Ends the battle. Sets the camps' scores, from which the scripts derive the result.
+    /// Ends the battle, and sets the camps' scores so that the client's scripts show the right result.
     void Finish(bool won);
 
     PartOffers mOffers;
 
 private:
     struct Progress {
-        /// Starts at 0.
         int32_t level = 0;
         int32_t experience = 0;
         int32_t revivals = 2;

@@ -9,8 +9,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// A race along x. It ends when the first runner crosses the line or the time is up. Each runner is a camp of its own,
-/// whose score is the distance in metres.
+/// A race along the x axis. It ends when the first runner crosses the finishing line, or when time runs out. Each
+/// runner is a separate camp, whose score is the distance in metres.
 class Parkour final : public Mode {
 public:
     using Mode::Mode;
@@ -26,7 +26,7 @@ public:
         }
     }
 
-    /// Runners can be steered only in the old sync mode.
+    /// Use the old sync mode, because runners can't be steered in the new one.
     void Describe(Battle2CRoomInfoNotify& room) override { room.newSyncMode = false; }
 
     void Step() override {
@@ -64,7 +64,8 @@ private:
         float speed = 0;
     };
 
-    /// Returns the runner's estimated position. While running straight ahead, clients report it only once per second.
+    /// Returns the runner's estimated position. Clients report it only once per second while the runner moves straight
+    /// ahead.
     float EstimatedX(const Actor& runner) const {
         const auto report = mLastReports.find(runner.Index());
         if (report == mLastReports.end()) return runner.Position().x;
@@ -72,11 +73,10 @@ private:
         return runner.Position().x + report->second.speed * passed;
     }
 
-    /// The platforms in the scene "Track": their number, and the duration of a round trip and of a frame in
-    /// milliseconds.
+    /// Moving platforms in the scene "Track": how many there are, and the milliseconds per round trip and per frame.
     static constexpr int32_t kPlatforms = 2, kRoundTrip = 6000, kFrame = 66;
 
-    /// `winner` is null if the time is up.
+    /// Ends the race. `winner` is null if time has run out.
     void Finish(const Actor* winner) {
         const int32_t line = mRoom.TargetScore();
         for (auto& [index, actor] : mRoom.actors) {

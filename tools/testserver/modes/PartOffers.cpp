@@ -9,7 +9,7 @@ using namespace PbProtocol;
 namespace {
 
 constexpr size_t kOfferedParts = 3, kPartsOfWheel = 2;
-/// Maximum number of skills that fit into the client's windows.
+/// Maximum number of skills per player, because the client's windows have no room for more.
 constexpr int64_t kMaxSkills = 6;
 
 bool IsSkill(int32_t part) {
@@ -88,8 +88,8 @@ void PartOffers::OnAnswer(Actor& player, const C2BattlePassiveSkillChooseReq& an
         parts.waiting.pop_front();
         SendOwned(player);
     }
-    // Confirm wrong answers too, because that ends the client's pause. It also closes the cards, so send an open offer
-    // again.
+    // Confirm wrong answers, too, because the confirmation ends the client's pause. It also closes the cards, so if an
+    // offer is still open, send it again.
     mRoom.SendAll(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ, answer);
     if (isAwaited) AskNext(player);
     else if (!parts.waiting.empty()) mRoom.SendAll(MSGID_BATTLE2C_CHOOSESKILL_NOTIFY, parts.asked);
@@ -100,7 +100,7 @@ void PartOffers::Give(Actor& player, int32_t part) {
     auto& owned = mPlayerParts[player.Index()].owned;
     const int32_t level = ++owned[part];
     for (const int32_t buff : ValuesOf(row.addBuffList)) {
-        // For an evolved part, the list contains the two parts that it evolved from. They are raised to their maximum
+        // For an evolved part, `addBuffList` contains the two parts from which it evolved. Raise them to their maximum
         // level.
         const auto* raised = row.isEvoSkill == 1 ? Tables().GetPassiveSkillInfosDataByID(buff) : nullptr;
         if (raised) owned[buff] = raised->skillMaxLevel;

@@ -2,8 +2,8 @@
 
 namespace Quillory::TestServing {
 
-/// A kill adds the victim's bounty to the score of the killer's camp, and raises the killer's own bounty. Dying resets
-/// it.
+/// Each kill adds the victim's bounty to the score of the killer's camp, and raises the killer's own bounty. Dying
+/// resets a player's bounty.
 class Wanted final : public Mode {
 public:
     using Mode::Mode;

@@ -171,7 +171,7 @@ std::string BattleView::Try(const std::string& control, float seconds) {
             rises |= PositionOf(player).y > height + 0.5f;
         }
     };
-    // Try both windows: in the horde mode, the buttons are in another one, which has only some of them.
+    // Try both windows. In horde mode, the buttons are in the second one, and some of them are missing.
     const bool pressed =
         mHands.Press("IngameBaseWindow/DynamicRoot/" + control) || mHands.Press("IngamePVEBaseWindow/" + control);
     watch(seconds);
@@ -204,7 +204,7 @@ std::string BattleView::LooksOf(const GameEntity& actor) {
     const AnimatorComponent& animators = *actor.animatorComponent();
     for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
         for (int layer = 0; animator && layer < animator->LayerCount(); ++layer) {
-            // Characters that stand still stretch now and then. Treat that as standing.
+            // Idle characters stretch now and then. Treat that pose as idle, too.
             const AnimatorId pose = animator->GetCurrentAnimatorStateInfo(layer).id;
             seen += Format("pose {0}, ", (pose == "rest" ? AnimatorId("idle") : pose).hash);
         }

@@ -10,8 +10,8 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Describes what the player sees in a battle and what the controls do, to compare two battles that should be the same.
-/// Numbers are rounded, so that a difference of one frame has no effect.
+/// Describes what the player sees in a battle and what the controls do. Used to check that two battles have the same
+/// result. Numbers are rounded, so that a difference of one frame doesn't matter.
 class BattleView {
 public:
     /// Descriptions by name, such as "actor 1 health".
@@ -25,7 +25,8 @@ public:
     /// time.
     Facts TryControls();
 
-    /// Returns a line for each difference. If a whole branch is missing on one side, only its top is listed.
+    /// Returns a line for each difference. If one side lacks a whole branch of objects, lists only the top of that
+    /// branch.
     static std::string Differences(const Facts& expected, const Facts& seen);
 
     static std::set<int32_t> ActionsOf(const GameEntity& actor);

@@ -26,14 +26,14 @@ protected:
     /// Like `EnterWaves`, but without monsters: the test adds them.
     [[nodiscard]] bool EnterEmptyCave();
 
-    /// Creates a monster as a wave would, and shows it at the position immediately. Its body is created in the next
-    /// step.
+    /// Creates a monster as a wave would, and shows it at the position immediately. The monster's physics body is
+    /// created in the next step.
     static GameEntity& SpawnMonster(const Vector3& position, int32_t actorTblId = kGrunt);
     /// Creates the given number of monsters, a metre apart, in rings around the centre of the cave.
     static void SpawnCrowd(int count);
-    /// Lets the player's hero aim and fire automatically. By default, it doesn't.
+    /// Sets whether the player's hero aims and fires automatically. By default, it doesn't.
     static void LetPlayerFire(bool fires = true);
-    /// Moves the logic and the visible model immediately.
+    /// Moves the player, including the visible model, immediately.
     static void PlacePlayer(const Vector3& position);
 
     static PVE2MonsterDataComponent& Waves();

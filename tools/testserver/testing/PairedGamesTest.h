@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Runs two processes with a game each, which stay in step frame by frame. The first also runs the server.
+/// Runs two games in separate processes, synchronised frame by frame. The first process also runs the server.
 class PairedGamesTest : public SampleBattleTest {
 protected:
     void PlayInBoth(const Delegate<void()>& play) {
@@ -38,8 +38,7 @@ protected:
 
     [[nodiscard]] bool EnterAndWaitForStick(const std::string& name = "mode1") {
         if (!EnterBattle(name)) return false;
-        // Wait until the main window has opened, because it locks the stick. Before that, the stick is free for a
-        // moment.
+        // Wait until the main window has opened and locked the stick. Before that, the stick is unlocked for a moment.
         Play(0.5f);
         return PlayUntil([] {
             return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated();

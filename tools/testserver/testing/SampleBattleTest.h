@@ -20,7 +20,7 @@ protected:
     void AskForBattle(const std::string& name = "mode1");
     /// Requests a battle and plays until the fight has started.
     [[nodiscard]] bool EnterBattle(const std::string& name = "mode1");
-    /// Leaves the battle like the Leave button, and plays until the lobby is open.
+    /// Leaves the battle as the Leave button does, and plays until the lobby is open.
     [[nodiscard]] bool LeaveBattle();
 
     /// Runs frames until the test returns true. Returns false if that takes longer than `seconds` of game time.
@@ -36,7 +36,7 @@ protected:
     static GameEntity& EntityOf(int32_t index);
     TestServing::Room& Room() { return need(server.LastRoom(), "room"); }
 
-    /// Set its `options` before a battle starts. The local player is actor 1, in camp 1.
+    /// Set `server.options` before starting a battle. The local player is actor 1, in camp 1.
     TestServing::TestServer server;
     /// False in a forked game, which uses the server of its parent process.
     bool serves = true;

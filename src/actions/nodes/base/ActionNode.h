@@ -5,26 +5,25 @@
 
 namespace Quillory {
 
-/// Base class of the nodes that do an action's work, the leaves of its tree. Most nodes override `OnStart`, `OnTick`
-/// and `OnEnd`. Override `OnExecute`, `OnUpdate` or `OnStop` only if the node needs its own rules for its start or
-/// duration.
+/// Base class of an action's leaf nodes, which do the actual work. Most nodes override `OnStart`, `OnTick` and `OnEnd`.
+/// Override `OnExecute`, `OnUpdate` or `OnStop` only if the node needs its own rules for starting or for its duration.
 class ActionDefaultActionV2 : public ActionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();
 
-    /// Whether the node runs only for actors that this client controls. For others, it succeeds immediately.
+    /// Whether the node only runs for actors that this client controls. For other actors, it succeeds immediately.
     bool isLocalPlayer = false;
     bool useSkillDurationTime = false;
 
     bool FillActionExportData(ActionExportData& data) const override;
 
 protected:
-    /// Called when the node starts; `entity` and `actionContext` are set. The node then runs until it calls `End` or
-    /// its duration is over.
+    /// Called when the node starts; `entity` and `actionContext` are set. The node runs until it calls `End` or its
+    /// duration has passed.
     virtual void OnStart(GameEntity&) {}
-    /// Called in each tick within the duration, including the first.
+    /// Called in each tick until the duration has passed, including the tick in which the node started.
     virtual void OnTick(GameEntity&) {}
-    /// Called after `End`, at the end of the duration, and when the action is interrupted. Not called after
+    /// Called after `End`, when the duration has passed, and when the action is interrupted. Not called after
     /// `FinishAtOnce`, or if the actor has already been destroyed.
     virtual void OnEnd(GameEntity&) {}
 
@@ -32,26 +31,25 @@ protected:
     void OnUpdate() override;
     void OnStop() override;
 
-    /// Reads the node's actor, context and duration from the blackboard. If there is no actor, or the node doesn't run
-    /// for this actor, ends the node and returns false.
+    /// Reads the actor, the context and the duration. If there is no actor, or the node doesn't run for this actor,
+    /// ends the node and returns false.
     bool InitBlackBoardData();
-    /// If the duration is over, ends the node with success and returns false. The elapsed time is rounded to
+    /// If the duration has passed, ends the node with success and returns false. The elapsed time is rounded to
     /// milliseconds.
     bool CheckDurationTime();
 
     /// Duration in milliseconds, as stored in the tree; 0 for no limit.
     int64_t mDurationTime = 0;
-    /// Duration of the current run. The node may change it while it runs.
+    /// Duration of the current run in milliseconds. The node may change it while running.
     int64_t durationTime = 0;
     int32_t entityCamp = 0;
 };
 
-/// Initial values of `isLocalPlayer` and `nodeTarget` for a node class. A stored tree may override them.
+/// Default values of `isLocalPlayer` and `nodeTarget` for a node class. A stored tree may override them.
 enum NodeDefaults { kClientNode = 0, kLocalPlayerNode = 1, kServiceNode = 2, kCommonNode = 4 };
 
 /// Base class of most nodes: `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode,
-/// PushNodeAttribute>`. Some nodes intentionally share the type of another node, because the servers identify them by
-/// it.
+/// PushNodeAttribute>`. Some nodes intentionally share another node's type, because the servers know them by that type.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kClientNode>
 class ActionNode : public ActionDefaultActionV2 {
 public:
@@ -67,7 +65,7 @@ protected:
     }
 };
 
-/// A node whose work is done by the battle server. On the client, it just succeeds.
+/// A node that only does something on the battle server. On the client, it succeeds immediately.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kServiceNode>
 class ServerNode : public ActionNode<Kind, Record, Defaults> {
     void OnExecute() override { this->End(true); }

@@ -15,11 +15,11 @@ class ActionNodeBase {
 public:
     /// Type of the node. Several node classes may share a type.
     PbProtocol::EActionNodeType actionType{};
-    /// Whether the node is meant for the client, the server or both. Only matters for the export: the client runs a
-    /// node's code in any case.
+    /// Whether the node is meant for the client, the server or both. Only used for the export: the client runs the node
+    /// either way.
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
-    /// Returns the node's parameters; null if they are of another type.
+    /// Returns the node's parameters as a `Record`, or null if they have another type.
     template <class Record>
     const Record* AttributeAs() const {
         return dynamic_cast<const Record*>(&mAttribute.Get());
@@ -43,11 +43,10 @@ protected:
     Ref<ActionV2Context> actionContext;
 };
 
-/// Returns the actions and conditions of a tree, depth first in the order of the file. Also works for a tree that has
-/// never run.
+/// Returns a tree's actions and conditions, depth-first in file order. Also works if the tree has never run.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
-/// Blackboard variables that `PassiveRepeatedRegistNode` sets for the nodes below it. Counts are ints, the others
+/// Blackboard variables that `PassiveRepeatedRegistNode` sets for the nodes below it. Counts are ints, all others are
 /// floats.
 namespace ActionBulletStringConstant {
 inline constexpr std::string_view BBNAME_BULLET_RADIUS = "BulletRadius";

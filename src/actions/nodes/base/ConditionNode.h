@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base class of the conditions in an action's tree. Without an actor, `Holds` is treated as false.
+/// Base class of the conditions in an action's tree. If there is no actor, `Holds` isn't called and counts as false.
 class ActionDefaultConditionV2 : public ConditionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();

@@ -24,8 +24,7 @@ struct BlowUpNodeAttribute : ActionNodeAttribute {
     FIELDS(BlowUpNodeAttribute, radius, audioID, isBreak)
 };
 
-/// Damages every enemy that comes within the radius, once per run. Dead enemies are hit too. Only the local player
-/// deals damage.
+/// Damages each enemy within the radius once per run, even if the enemy is dead. Only the local player deals damage.
 class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNodeAttribute> {
     void OnStart(GameEntity&) override { damageIndexList.clear(); }
 
@@ -36,7 +35,7 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         const size_t before = damageIndexList.size();
         bool touchesLiving = false;
         for (const EntityRef& target : OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
-            // Skip the actor itself: without a camp (0), it would be its own enemy.
+            // Skip the actor itself: if it has no camp (0), it counts as its own enemy.
             if (target == &actor) continue;
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
             const auto index = static_cast<int32_t>(target->Index());

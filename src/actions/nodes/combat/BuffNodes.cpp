@@ -56,7 +56,7 @@ class RemoveBuffNode final : public ServerNode<EActionNodeType_RemoveBuffNode, R
 class LockTargetAddDeBuffNode final
     : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kClientNode> {};
 
-/// Interrupts the actor's actions that are set to end when its shield breaks.
+/// Interrupts those of the actor's actions that end when its shield breaks.
 class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddSheildBreakStatus> {
     void OnStart(GameEntity& actor) override {
         if (auto* interrupts = actor.interruptComponent()) interrupts->AddHitStatus(EPhysicsHitType_ShieldBreak);
@@ -67,17 +67,17 @@ class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddShei
 enum class PropertyParamType { Assign, Scale };
 
 struct PropertyNodeAttribute : ActionNodeAttribute {
-    /// With `Assign`: speed to add to the velocity that skills give the actor.
+    /// Speed to add to the actor's skill velocity. Only used if `mode` is `Assign`.
     int32_t value = 0;
     PropertyParamType mode = PropertyParamType::Assign;
-    /// With `Scale`: factor for the actor's speed.
+    /// Factor for the actor's speed. Only used if `mode` is `Scale`.
     float scale = 0;
 
     FIELDS(PropertyNodeAttribute, value, mode, scale)
 };
 
-/// Changes the actor's speed while the node runs. But if `scale` has raised the speed to its maximum or above, the old
-/// speed isn't restored.
+/// Changes the actor's speed while the node runs. However, if `scale` has raised the speed to the maximum or above, the
+/// old speed isn't restored.
 class PropertyNode final : public ActionNode<EActionNodeType_PropertyNode, PropertyNodeAttribute> {
     static constexpr int32_t kSpeed = PROPERTY_DATA_TYPE_SPEED;
 

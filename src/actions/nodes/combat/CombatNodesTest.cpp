@@ -100,7 +100,7 @@ TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {
     Begin();
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& player = AddActor(1);
-    // Camp 0 means no camp. Such an actor is treated as its own enemy, but must not hit itself.
+    // Camp 0 means no camp. An actor without a camp counts as its own enemy, but must not hit itself.
     player.actorDataComponent()->Camp = 0;
     AddActor(2, Who::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
     AddActor(3, Who::Remote, {9, 0, 0});

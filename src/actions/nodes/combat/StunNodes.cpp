@@ -20,7 +20,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Sets whether the actor can move, use its buttons and use its weapon.
+/// Sets whether the actor can move, and use its buttons and weapon.
 void SetAbleToAct(const GameEntity& actor, bool able) {
     if (auto* control = actor.localControlComponent()) control->Moveable = control->Controllable = able;
     if (auto* weapon = actor.weaponComponent()) weapon->enable = able;
@@ -33,8 +33,8 @@ struct DizzyNodeAttribute : ActionNodeAttribute {
     FIELDS(DizzyNodeAttribute, value)
 };
 
-/// Freezes the actor, and stops its AI and its other actions. Ends in its first tick without undoing this: use
-/// `RecoverNode` for that.
+/// Freezes the actor, and stops its AI and its other actions. The node ends in its first tick, but the actor stays
+/// frozen until a `RecoverNode` runs.
 class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, false);
@@ -79,7 +79,7 @@ struct RecoverNodeAttribute : ActionNodeAttribute {
     FIELDS(RecoverNodeAttribute, IsAppear, IsAppear_Recover)
 };
 
-/// Shows a hidden actor, and lets a frozen one move and use its buttons and weapon again. Doesn't restart a bot's AI.
+/// Shows a hidden actor, and lets a frozen actor move and use its buttons and weapon again. Doesn't restart a bot's AI.
 class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, RecoverNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, true);
@@ -118,7 +118,7 @@ class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
     void OnEnd(GameEntity& actor) override { SetAbleToAct(actor, true); }
 };
 
-/// Prevents the actor's hurt animation while the node runs, even if something else allows the animation again.
+/// Suppresses the actor's hurt animation while the node runs, even if something else enables the animation again.
 class ForbidHurtAnimationNode final : public ActionNode<EActionNodeType_ForbidHurtAnimationNode> {
     void OnTick(GameEntity& actor) override { Allow(actor, false); }
     void OnEnd(GameEntity& actor) override { Allow(actor, true); }

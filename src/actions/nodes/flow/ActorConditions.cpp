@@ -40,8 +40,8 @@ struct SkillActionIdConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(SkillActionIdConditionNodeAttribute, checkSkillActionId)
 };
 
-/// Whether the actor is the local player and is in a skill movement of the given type. Always false in the old sync
-/// mode.
+/// Whether the actor is the local player and is performing a skill movement of the given type. Always false in the old
+/// sync mode.
 class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -82,7 +82,7 @@ struct ScoreChangeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(ScoreChangeConditionNodeAttribute, greater, less, updataScore)
 };
 
-/// Checks the actor's score, and also stores it in the action's context.
+/// Checks the actor's score, and stores it in the action's context.
 class ScoreChangeConditionNode final
     : public ConditionNode<EActionNodeType_ScoreChangeConditionNode, ScoreChangeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -109,7 +109,7 @@ class PlayerAvatarIdJudgeConditionNode final : public ConditionNode<EActionNodeT
 
 struct PersonalTypeConditionNodeAttribute : ConditionNodeAttribute {
     int32_t personalId = 0;
-    /// Slot of the cosmetic item. The default, 12, is the object that a player leaves behind at their death.
+    /// Slot of the cosmetic item. The default, 12, is the slot for the object that a player leaves behind on death.
     EPersonalityType personalType{12};
     /// Whether to check the entity that caused the action instead of the actor.
     bool isKiller = false;
@@ -117,7 +117,7 @@ struct PersonalTypeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(PersonalTypeConditionNodeAttribute, personalId, personalType, isKiller)
 };
 
-/// Whether the actor wears the given cosmetic item.
+/// Whether the actor is wearing the given cosmetic item.
 class PersonalTypeConditionNode final
     : public ConditionNode<EActionNodeType_PersonalTypeConditionNode, PersonalTypeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -135,8 +135,8 @@ struct CampJudgeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(CampJudgeConditionNodeAttribute, type)
 };
 
-/// Whether the actor or the entity that caused the action is on the local player's side. `type` says which of them to
-/// check, and for which side.
+/// Checks whether the actor, or the entity that caused the action, is on the local player's side. `type` selects the
+/// entity and the expected side.
 class CampJudgeConditionNode final
     : public ConditionNode<EActionNodeType_CampJudgeConditionNode, CampJudgeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {

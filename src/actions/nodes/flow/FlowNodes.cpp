@@ -20,8 +20,8 @@ struct DelayNodeAttribute : ConditionNodeAttribute {
     FIELDS(DelayNodeAttribute, DelayTime)
 };
 
-/// Becomes true when the delay is over. Use it under `WaitUntil`, which checks it in every step: each check adds the
-/// length of a step to the elapsed time.
+/// Becomes true after the delay. Each check adds one step to the elapsed time, so use this under `WaitUntil`, which
+/// checks its condition in every step.
 class DelayNode final : public ConditionNode<EActionNodeType_DelayNode, DelayNodeAttribute> {
     void OnEnter() override {
         ConditionNode::OnEnter();
@@ -52,14 +52,14 @@ enum class CancelType { Normal, skillAction };
 
 struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// With `skillAction`, the action of the current weapon's skill is stopped instead of `actionID`.
+    /// If `type` is `skillAction`, the action of the current weapon's skill is stopped instead of `actionID`.
     CancelType type = CancelType::Normal;
 
     FIELDS(CancelRunningActionNodeAttribute, actionID, type)
 };
 
-/// Stops another action of the actor, which ends as if it had finished normally. Actions that were requested after this
-/// one in the same step continue: a player who stops firing and starts again within a step keeps firing.
+/// Stops another action of the actor, as if it had finished normally. Actions requested later in the same step
+/// continue: a player who stops firing and starts again within one step keeps firing.
 class CancelRunningActionNode final
     : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -85,7 +85,7 @@ struct ExitSkillSimNodeAttribute : ActionNodeAttribute {
     FIELDS(ExitSkillSimNodeAttribute, onlyBreak)
 };
 
-/// Ends the local player's skill movement when the node ends. Only has an effect in the new sync mode.
+/// Ends the local player's skill movement when the node ends. Only works in the new sync mode.
 class ExitSkillSimNode final
     : public ActionNode<EActionNodeType_ExitSkillSimNode, ExitSkillSimNodeAttribute, kLocalPlayerNode> {
     void OnEnd(GameEntity& actor) override {
@@ -103,8 +103,8 @@ struct SetActiveActionIDNodeAttribute : ActionNodeAttribute {
     FIELDS(SetActiveActionIDNodeAttribute, bSetDirType, inputDirType, activeActionID)
 };
 
-/// Sets the type of the skill movement in the local player's next move, and how joystick input is interpreted. Only has
-/// an effect in the new sync mode.
+/// Sets the type of the skill movement for the local player's next move, and how joystick input is interpreted. Only
+/// works in the new sync mode.
 class SetActiveActionIDNode final
     : public ActionNode<EActionNodeType_SetActiveActionIDNode, SetActiveActionIDNodeAttribute> {
     void OnInit() override { isLocalPlayer = true; }

@@ -30,7 +30,7 @@ protected:
     static std::string Of(const std::string& composite, const std::string& children, const std::string& fields = {}) {
         return R"({"class": ")" + composite + R"(", )" + fields + R"("children": [)" + children + "]}";
     }
-    /// Starts the action and returns how many steps it runs, up to 50.
+    /// Starts the action and returns how many steps it runs for, up to 50.
     int StepsOf(GameEntity& actor, int32_t action) {
         const EntityRef alive = &actor;
         Start(actor, action);
@@ -78,7 +78,7 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
 
 TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
-    // Settings of the node, and whether the next action starts after each of the interrupt types 0 to 3.
+    // The node's settings, and whether the next action starts after each of the interrupt types 0 to 3.
     const std::pair<std::string, std::string> cases[] = {{R"("dataMask": 2)", "1111"},
                                                          {R"("breakTrigger": false)", "1000"},
                                                          {R"("bOnlyBreak": true, "breakTriggerType": 1)", "0100"},
@@ -258,8 +258,8 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
 }
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
-    // The last text contains two results: for the local player, who stands at a wall, and for a remote enemy. Each of
-    // the two is the source of the other's action.
+    // The last string contains two results: for the local player, who stands at a wall, and for a remote enemy. Each
+    // actor's action was caused by the other actor.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"LocalControllerConditionNode", "", "10"},
         {"OnGroundConditionNode", "", "01"},

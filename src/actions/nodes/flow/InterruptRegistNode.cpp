@@ -17,7 +17,7 @@ using namespace PbProtocol;
 struct InterruptRegistNodeAttribute : ActionNodeAttribute {
     /// Hits that interrupt the action, as bits of `EPhysicsHitType`.
     int32_t physicsHitType = 0;
-    /// Whether a landing only interrupts the action if the actor has been in the air before.
+    /// Whether landing only interrupts the action if the actor was in the air before.
     bool bMustLeaveGround = true;
     /// Whether nearby enemies are treated as obstacles.
     bool bCalPlayer = false;
@@ -25,8 +25,8 @@ struct InterruptRegistNodeAttribute : ActionNodeAttribute {
     FIELDS(InterruptRegistNodeAttribute, physicsHitType, bMustLeaveGround, bCalPlayer)
 };
 
-/// While the node runs, the given hits interrupt its action. In the new sync mode, the simulation reports when the
-/// local player hits an obstacle. For all other actors, the node looks for obstacles itself.
+/// Lets the given hits interrupt the action while the node runs. In the new sync mode, the simulation reports when the
+/// local player hits an obstacle. In all other cases, the node checks for obstacles itself.
 class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptRegistNode, InterruptRegistNodeAttribute> {
     static constexpr int32_t kObstacles =
         EPhysicsHitType_Horizontal | EPhysicsHitType_VerticalTop | EPhysicsHitType_VerticalBottom;

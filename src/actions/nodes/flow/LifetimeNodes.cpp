@@ -28,8 +28,8 @@ struct DestroyEntityNodeAttribute : ActionNodeAttribute {
     FIELDS(DestroyEntityNodeAttribute, delayExecuteTime)
 };
 
-/// Destroys the actor after the delay, or at the end of the node's duration if that comes first. Does nothing if the
-/// action is interrupted before that.
+/// Destroys the actor after the delay, or at the end of the node's duration, whichever comes first. Does nothing if the
+/// action is interrupted before then.
 class DestroyEntityNode final : public ActionNode<EActionNodeType_DestroyEntityNode, DestroyEntityNodeAttribute> {
     void OnStart(GameEntity&) override {
         mWaited = 0;

@@ -12,8 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// Runs its children in parallel, and restarts them at the interval of a passive skill. Puts the parameters of the
-/// skill's current level on the blackboard for them. Never succeeds: between cycles, the node is `Resting`.
+/// Runs its children in parallel, and restarts them at the passive skill's interval. Stores the parameters for the
+/// current skill level on the blackboard. Never succeeds: between cycles, the node is `Resting`.
 class PassiveRepeatedRegistNode final : public CompositeNode {
 public:
     FIELDS(PassiveRepeatedRegistNode, skillId, isSummonUse, isBuffParam2, nodeTarget)
@@ -39,7 +39,7 @@ private:
         return RunChildren(run);
     }
 
-    /// Returns whether the parameters of all levels are valid. If not, an error is logged once.
+    /// Returns whether the parameters for all levels are valid. Logs an error once if they aren't.
     bool AreLevelsValid() {
         if (mLevelsValid) return *mLevelsValid;
         std::vector<BuffBulletParams> first;
@@ -104,7 +104,7 @@ private:
         return running ? NodeStatus::Running : NodeStatus::Resting;
     }
 
-    /// Id of the skill and of its buff.
+    /// Id shared by the skill and its buff.
     int32_t skillId = 0;
     /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;

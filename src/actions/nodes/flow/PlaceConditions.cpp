@@ -69,7 +69,7 @@ class StandOnInkConditionNode final
 
 struct HitWallConditionNodeAttribute : ConditionNodeAttribute {
     float maxRaycast = 1;
-    /// Whether to check for a wall in front of the actor. Otherwise, the node checks for an enemy within `radius`.
+    /// Whether to check for a wall in front of the actor. If false, the node checks for an enemy within `radius`.
     bool wall = true;
     float radius = 1;
 

@@ -18,7 +18,7 @@ using namespace PbProtocol;
 struct SetActorStateNodeAttribute : ActionNodeAttribute {
     State state{};
     /// Whether to change the state of the actor's owner instead. The state is only added if the owner is the local
-    /// player, but removed from any owner.
+    /// player, but is removed from any owner.
     bool bOwn = false;
     bool isRevert = true;
 
@@ -62,7 +62,7 @@ class SetSkillLockStateNode final
 
 struct SetAIActionStateNodeAttribute : ActionNodeAttribute {
     AIActionState state{};
-    /// Whether to set the opposite of `isEnable` when the node ends, no matter what the state was before.
+    /// Whether to set the opposite of `isEnable` when the node ends, regardless of the earlier state.
     bool isRevert = false;
     bool isEnable = false;
 
@@ -119,13 +119,14 @@ class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogi
 };
 
 struct LocalControllerNodeAttribute : ActionNodeAttribute {
-    /// Whether the actor may move. When the node ends, it sets the opposite, no matter what it was before.
+    /// Whether the actor may move while the node runs. The opposite is set when the node ends, regardless of the
+    /// earlier value.
     bool bMoveable = false;
 
     FIELDS(LocalControllerNodeAttribute, bMoveable)
 };
 
-/// Stops an actor that this client controls, and sets whether it may move.
+/// Stops an actor controlled by this client, and sets whether it may move.
 class LocalControllerNode final : public ActionNode<EActionNodeType_LocalControllerNode, LocalControllerNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* control = actor.localControlComponent();

@@ -17,7 +17,7 @@ namespace {
 using namespace PbProtocol;
 
 struct TriggerNodeAttribute : ActionNodeAttribute {
-    /// Parts of the context to send, as bits of `ActionMask`.
+    /// Parts of the context to send, as `ActionMask` bits.
     int32_t dataMask = 0;
 
     FIELDS(TriggerNodeAttribute, dataMask)
@@ -33,8 +33,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Do this before sending the request: the local server, if there is one, answers immediately, and its answer
-        // may destroy the actor.
+        // Do this before sending the request: a local server replies immediately, and its reply may destroy the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
@@ -64,31 +63,31 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
     }
 };
 
-/// `Physic` and `Force` stand for the interrupt types of the same names.
+/// `Physic` and `Force` correspond to the interrupt types with the same names.
 enum class BreakTriggerType { All, Physic, Force };
 
 struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// Whether the node ends, and starts the other action, in its first tick.
+    /// Whether the node ends in its first tick, and so starts the other action immediately.
     bool immediate = false;
     /// Only used by the server.
     bool bAction = false;
-    /// Parts of the context to pass to the new action, as bits of `ActionMask`. The motion path is never passed.
+    /// Parts of the context to pass to the new action, as `ActionMask` bits. The motion path is never passed.
     int32_t dataMask = 0;
     /// Whether the new action also starts if this one is interrupted.
     bool breakTrigger = true;
     /// Whether to start the new action on the scene entity instead of the actor.
     bool bScence = false;
-    /// The interruptions after which the new action starts.
+    /// Which interruptions start the new action.
     BreakTriggerType breakTriggerType = BreakTriggerType::All;
-    /// Whether the new action only starts after an interruption, not after a normal end.
+    /// Whether the new action only starts after an interruption, and not after a normal end.
     bool bOnlyBreak = false;
 
     FIELDS(TriggerActionOnEndActionNodeAttribute, actionID, immediate, bAction, dataMask, breakTrigger, bScence,
            breakTriggerType, bOnlyBreak)
 };
 
-/// Starts another action when the node ends, on this client only.
+/// Starts another action when the node ends, but only on this client.
 class TriggerActionOnEndNode final
     : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>,
       public IPreloadable {

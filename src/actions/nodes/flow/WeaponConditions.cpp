@@ -29,7 +29,7 @@ struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(WeaponCoolDownConditionNodeAttribute, type)
 };
 
-/// With `Interval`, checks whether the weapon can fire again. With `NotFull`, checks whether its magazine isn't full.
+/// `Interval` checks whether the weapon can fire again, `NotFull` whether there is room in its magazine.
 class WeaponCoolDownConditionNode final
     : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -45,7 +45,7 @@ class WeaponCoolDownConditionNode final
     }
 };
 
-/// Whose weapon to check: the actor's (`Self`), its owner's (`Own`), or that of the entity that caused the action
+/// Which weapon to check: the actor's (`Self`), its owner's (`Own`), or that of the entity that caused the action
 /// (`Src`).
 enum class SrcType { Self, Own, Src };
 
@@ -98,7 +98,7 @@ class WeaponTypeConditionNode final
 };
 
 struct ExoskeletonConditionNodeAttribute : ConditionNodeAttribute {
-    /// Not used. To check for the opposite, set `invert`.
+    /// Not used. Set `invert` to check for the opposite.
     bool bHaveExoskeleton = false;
 
     FIELDS(ExoskeletonConditionNodeAttribute, bHaveExoskeleton)

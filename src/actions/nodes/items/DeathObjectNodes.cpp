@@ -21,17 +21,17 @@ struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
     /// Offset from the dead actor, in the actor's local space.
     Vector3 offset;
     std::string effectPath;
-    /// Path of the child with the `Animation`. Empty for the object itself, null for no animation.
+    /// Path of the child with the `Animation`. Empty for the object itself, nullopt for no animation.
     std::optional<std::string> acPath = "";
     std::string showAnimName, ideAnimName, deathAnimName;
-    /// `appearAnimTime` is the minimum time before the idle clip starts. `deathAnimTime` is the time between the start
-    /// of the last clip and the revival. Both are in seconds.
+    /// Both in seconds: `appearAnimTime` is the minimum time before the idle clip starts, `deathAnimTime` the time from
+    /// the start of the last clip to the revival.
     float appearAnimTime = 0, deathAnimTime = 0;
     FIELDS(CreateDeathObjectNodeAttribute, path, offset, effectPath, acPath, showAnimName, ideAnimName, deathAnimName,
            appearAnimTime, deathAnimTime)
 };
 
-/// Shows an object where the actor died, while the node runs.
+/// While the node runs, shows an object at the place where the actor died.
 class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -94,7 +94,7 @@ class CreateDeathObjectNode final
     bool isPlayDeathAnim = false;
 };
 
-/// None of these parameters is used.
+/// None of these parameters are used.
 struct CreateDeathShowWeaponNodeAttribute : ActionNodeAttribute {
     std::string path;
     float minForce = 0, maxForce = 0, minAngle = 0, maxAngle = 0, dirRange = 0, minRotateForce = 0, maxRotateForce = 0;

@@ -17,7 +17,7 @@ namespace {
 using namespace PbProtocol;
 
 struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
-    /// Effects that mark the ball: the first on the ground below it, the second on the ball itself.
+    /// Effects that mark the ball: `SpecilPath` on the ground below it, `SpecilPath2` on the ball itself.
     std::string SpecilPath, SpecilPath2;
     /// Path of an object with a `LineRenderer`.
     std::string LinePath;
@@ -28,8 +28,8 @@ struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
     FIELDS(FootBallEffectsNodeAttribute, SpecilPath, SpecilPath2, LinePath, LightLineMaxDis, offSet, footballRadius)
 };
 
-/// Runs on the ball. Marks the ball while nobody holds it, draws a line to the ground while it is in the air, and hides
-/// it between a goal and the next round.
+/// Runs on the ball. Marks it while nobody has it, draws a line to the ground while it is in the air, and hides it
+/// between a goal and the next round.
 class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffecsNode, FootBallEffectsNodeAttribute> {
     void OnStart(GameEntity& ball) override {
         if (!ball.renderTransformComponent()) return;
@@ -65,7 +65,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
 
     void OnStop() override {
         mEvents.Clear();
-        // Show the ball again: its model returns to the pool, and the next user needs it visible.
+        // Show the ball again before its model returns to the pool, because the next user needs it visible.
         if (football) ShowBall(true);
         effectGO.Remove();
         effectGO2.Remove();

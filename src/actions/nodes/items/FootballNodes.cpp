@@ -72,7 +72,7 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         }
         if (!football || football->isMove) return;
         // If the ball was kicked and caught in the same step, the end of the kick may have released it after the catch.
-        // Take it back.
+        // Take the ball back.
         if (holder == 0) Take(actor);
         else HoldAtFoot(actor);
         mPlace = PositionOf(*FootBall);
@@ -100,17 +100,17 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         if (event.evtName != Quillory_ECS_UI_KillInfo || isHolder(ReadEvent<KillInfoEvent>(event).killed)) bEnd = true;
     }
 
-    /// If another client controls the actor, stops this action: the actor may have kicked the ball while the connection
-    /// was lost, and the server will report again who has it. An actor that this client controls keeps the ball, unless
-    /// `OnRecord` finds out that it was killed.
+    /// Stops this action if another client controls the actor: the actor may have kicked the ball while the connection
+    /// was lost, and the server will report who has it now. An actor controlled by this client keeps the ball, unless
+    /// `OnRecord` finds out that the actor was killed.
     void OnReconnect(const Event&) {
         if (entity && IsControlledHere(*entity)) mReconnectState = {Deaths(), mPlace};
         else if (auto* actions = entity ? entity->actionV2Component() : nullptr)
             actions->RemoveAction(actionContext->actionID, EInterruptType_Force);
     }
 
-    /// The actor's first battle record after a reconnect shows whether it was killed in the meantime, even if it has
-    /// already respawned.
+    /// Checks the actor's first battle record after a reconnect, which shows whether the actor was killed in the
+    /// meantime, even if it has already respawned.
     void OnRecord(const Event& event) {
         if (!mReconnectState || !event.evtParam || event.evtParam->iParam != mHolder) return;
         const ReconnectState before = *std::exchange(mReconnectState, std::nullopt);
@@ -119,8 +119,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         mPlace = before.place;
     }
 
-    /// Puts the ball back where it was: the dead actor may already have respawned elsewhere, with the ball at its foot.
-    /// Does nothing if the server has placed the ball.
+    /// Puts the ball back where it was: the dead actor may already have respawned elsewhere, with the ball at its feet.
+    /// Does nothing if the server has positioned the ball.
     void RestoreBallPosition() const {
         constexpr float kMaxStep = 1;
         Transform* root = FootBall->transformComponent()->GetRoot();
@@ -202,18 +202,18 @@ struct FootBallShootNodeAttribute : ActionNodeAttribute {
     FIELDS(FootBallShootNodeAttribute, phaseRatio, ShootSoundId)
 };
 
-/// Moves the ball along the action's `motionPath`, until the path ends or somebody catches the ball.
+/// Moves the ball along the action's `motionPath`, until the path ends or the ball is caught.
 class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootNode, FootBallShootNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* shown = actor.renderTransformComponent();
         FootBall = actor.transformComponent() && shown && shown->FootBallNode ? FindFootBall() : nullptr;
         if (!FootBall || !actionContext) return;
         SetFlying(*FootBall, true);
-        // If the actor died in this step, the ball was offered to nearby players. Withdraw that offer, because the ball
+        // If the actor died in this step, the ball was offered to nearby players. Withdraw the offer, because the ball
         // is flying away.
         if (auto* offer = FootBall->goalResultComponent()) offer->SetIsNew(false);
         ParabolaComponent& parabola = need(FootBall->AddComponent<ParabolaComponent>(), "flight");
-        // `SetCurve` doesn't change this if there is no path, so the flight ends immediately.
+        // If there is no path, `SetCurve` leaves this flag set, so the flight ends immediately.
         parabola.m_bEnd = true;
         parabola.SetCurve(actionContext->motionPath, attribute().phaseRatio, actionContext->motionTime);
         mEvents.Listen(Quillory_ECS_GamePlay_EndFootBallShoot, {this, [this](const Event&) { EndFlight(FootBall); }});
@@ -250,8 +250,8 @@ struct CatchFootBallNodeAttribute : ActionNodeAttribute {
 };
 
 /// Ends the ball's flight and the catcher's other actions. If another client controls the catcher, actions that arrived
-/// after the catch in the same step continue, because the catcher may already have kicked the ball again. But a running
-/// shot is always stopped: it must have started before the catch.
+/// after the catch in the same step continue, because the catcher may already have kicked the ball again. However, a
+/// running shot is always stopped, because it must have started before the catch.
 class CatchFootBallNode final : public ActionNode<EActionNodeType_CatchFootBallNode, CatchFootBallNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (HasState(actor, State::SubController | State::ShakeBack)) return;

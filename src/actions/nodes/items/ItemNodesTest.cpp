@@ -81,7 +81,7 @@ TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
         GameEntity& victim = AddRole(index++, place);
         victim.transformComponent()->SetPosition(place);
         Step(3);
-        // The killer's facing must not matter, only its position.
+        // Only the killer's position should matter, not the direction it faces.
         player->transformComponent()->SetForward(Vector3::Left());
         Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
         EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));

@@ -23,7 +23,7 @@ namespace {
 
 using namespace PbProtocol;
 
-// The server does the work of the following nodes, because it keeps the scores.
+// The following nodes only work on the server, which keeps the scores.
 
 struct AddCookieNodeAttribute : ActionNodeAttribute {
     int32_t num = 1;
@@ -74,10 +74,10 @@ struct UsePropsNodeAttribute : ActionNodeAttribute {
     FIELDS(UsePropsNodeAttribute, targetType, buffId)
 };
 
-/// Only waits until its duration is over.
+/// Does nothing except wait for its duration.
 class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePropsNodeAttribute> {};
 
-/// Stops all of the actor's actions that can be interrupted, so that it can put on the hat.
+/// Stops all interruptible actions of the actor, so that it can put on the hat.
 class AddCowboyHatNode final : public ActionNode<EActionNodeType_AddCowboyHatNode> {
     void OnStart(GameEntity& actor) override {
         ForceInterrupt(actor);
@@ -90,7 +90,7 @@ struct AddSprintEnergyNodeAttribute : ActionNodeAttribute {
     FIELDS(AddSprintEnergyNodeAttribute, num)
 };
 
-/// Adds sprint energy on this client only, and doesn't limit it to the maximum.
+/// Adds sprint energy on this client only. The energy can exceed its maximum.
 class AddSprintEnergyNode final : public ActionNode<EActionNodeType_AddSprintEnergyNode, AddSprintEnergyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* data = actor.actorDataComponent(); data && actor.HasComponent<LocalControlComponent>())
@@ -108,7 +108,7 @@ struct RangeGetNodeAttribute : ActionNodeAttribute {
     FIELDS(RangeGetNodeAttribute, itemID, range, actionID)
 };
 
-/// In every tick, requests to pick up all items of one type within range. Set `isLocalPlayer`; otherwise, every client
+/// In every tick, requests to pick up all items of one type within range. Set `isLocalPlayer`, otherwise every client
 /// sends these requests for the actor.
 class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, RangeGetNodeAttribute> {
     static constexpr const char* PROFILER_MARKER = "RangeGetNode.onExecute";
@@ -116,8 +116,7 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
         for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
-            // Check the actor each time: the local server, if there is one, answers immediately, and its answer may
-            // destroy the actor.
+            // Check the actor each time: a local server replies immediately, and its reply may destroy the actor.
             if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
     }
@@ -130,7 +129,7 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
 };
 
 struct CountinueKillNodeAttribute : ActionNodeAttribute {
-    /// Paths of the effects for the three levels of a kill streak.
+    /// Paths of the effects for the three kill streak levels.
     std::string specialPath1, specialPath2, specialPath3;
     FIELDS(CountinueKillNodeAttribute, specialPath1, specialPath2, specialPath3)
 };
@@ -161,8 +160,8 @@ class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillN
         return kills > (*continuelevel)[1] ? attribute().specialPath2 : attribute().specialPath1;
     }
 
-    /// Returns the number of kills that must be exceeded for each level of the kill streak. If a number is missing, the
-    /// level is never reached.
+    /// Returns the number of kills that must be exceeded for each kill streak level. If a number is missing, that level
+    /// is never reached.
     static std::array<int32_t, 3> ReadThresholds() {
         constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
         std::array thresholds{kNever, kNever, kNever};

@@ -13,7 +13,7 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     /// Id of the item to summon; 0 for a copy of the caster.
     int32_t actorID = 0;
     Vector3 offset, rotate;
-    /// Distance in front of the player in metres. Only used if the request contains neither a position nor a direction.
+    /// Distance in front of the player in metres. Only used if the request has neither a position nor a direction.
     float distance = 1;
     int32_t weaponItemID = 0;
     SummonViewType viewType = SummonViewType::All;
@@ -25,7 +25,8 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     bool lifeOwner = false;
     /// Camp of the summon; 0 or less for the summoner's camp.
     int32_t camp = 0;
-    /// What causes the summon. With `EbuffAddType_Skill`, the local server summons item 100 for the skill's duration.
+    /// The cause of the summoning. If it is `EbuffAddType_Skill`, the local server summons item 100 for the skill's
+    /// duration.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;
 

@@ -36,7 +36,7 @@ class CancelSummonNode final
     : public ServerNode<EActionNodeType_CancelSummonNode, CancelSummonNodeAttribute, kClientNode> {};
 
 struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
-    /// Whether the pet can be rotated about every axis. If so, it has no `ForwardComponent`.
+    /// Whether the pet can rotate about every axis. If so, it has no `ForwardComponent`.
     bool enableXZRotation = false;
     /// Offset from the summoner in world space.
     Vector3 posOffset;
@@ -50,8 +50,8 @@ struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2LocalActorSummonNodeAttribute, enableXZRotation, posOffset, scale, actorTblId, enableBTree, useActionId)
 };
 
-/// Summons a pet, which exists only on this client. Replaces the pet if it is destroyed, and removes it when the node
-/// ends. Only works in the monster mode.
+/// Summons a pet that only exists on this client. Summons a new one if the pet is destroyed, and removes it when the
+/// node ends. Only works in the monster mode.
 class Pve2LocalActorSummonNode final
     : public ActionNode<EActionNodeType_Pve2LocalActorSummonNode, Pve2LocalActorSummonNodeAttribute>,
       public IPreloadable {
@@ -110,7 +110,7 @@ class Pve2LocalActorSummonNode final
         if (attribute().enableBTree) CreateAIEntity(pet, row);
     }
 
-    /// Makes the pet a bot, and sets its data, which also loads its models.
+    /// Turns the pet into a bot and sets its data, which also loads its models.
     void MakeBot(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
         auto& data = *pet.AddComponent<ActorDataComponent>();
         auto& body = *pet.AddComponent<RigibodyComponent>();

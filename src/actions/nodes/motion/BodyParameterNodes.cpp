@@ -38,8 +38,8 @@ struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeJumpForceNodeAttribute, multiply)
 };
 
-/// Sets the factor for the actor's jump force. When the node ends, it undoes only its own change, not those made in the
-/// meantime.
+/// Sets the factor for the actor's jump force. When the node ends, it only undoes its own change, and keeps changes
+/// made in the meantime.
 class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* data = actor.actorDataComponent();
@@ -57,14 +57,14 @@ class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpFo
 
 struct RigidbodyNodeAttribute : ActionNodeAttribute {
     bool IsGravity = true;
-    /// Whether to set the opposite of `IsGravity` when the node ends, no matter what it was before. After an
-    /// interruption, this always happens.
+    /// Whether to set the opposite of `IsGravity` when the node ends, regardless of the earlier value. This always
+    /// happens after an interruption.
     bool IsAutoRecover = true;
     FIELDS(RigidbodyNodeAttribute, IsGravity, IsAutoRecover)
 };
 
-/// Turns the actor's gravity on or off. If off, the actor hangs in the air, and `SetIsGravity` can't turn gravity on
-/// again.
+/// Turns the actor's gravity on or off. While gravity is off, the actor hangs in the air, and `SetIsGravity` can't turn
+/// gravity on again.
 class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, RigidbodyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         RigibodyComponent* body = BodyOf(actor);
@@ -99,7 +99,7 @@ struct DRThresholdNodeAttribute : ActionNodeAttribute {
            isRecover)
 };
 
-/// Sets the thresholds for dead reckoning: how far the estimate of other clients may be off before this client sends an
+/// Sets the thresholds for dead reckoning: how far other clients' estimates may be off before this client sends an
 /// update.
 class DRThresholdNode final : public ActionNode<EActionNodeType_DRThresholdNode, DRThresholdNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -119,7 +119,7 @@ class DRThresholdNode final : public ActionNode<EActionNodeType_DRThresholdNode,
 
 struct ForwardComponentNodeAttribute : ActionNodeAttribute {
     EulerContaints eulerContaints = EulerContaints::None;
-    /// Whether to lock the axes. Otherwise, they are unlocked.
+    /// Whether to lock the axes instead of unlocking them.
     bool IsAdd = false;
     bool IsAutoRecover = true;
     FIELDS(ForwardComponentNodeAttribute, eulerContaints, IsAdd, IsAutoRecover)

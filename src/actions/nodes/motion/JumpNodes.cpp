@@ -38,8 +38,8 @@ struct SuperJumpNodeAttribute : ActionNodeAttribute {
            innerRadius, normalRadius, damageRatio)
 };
 
-/// Makes the actor leap forward. The node ends when an obstacle stops the leap or, for the local player in the new sync
-/// mode, on landing. In all other cases, the tree must end the node on landing. The tree must also turn a bot's AI on
+/// Makes the actor leap forward. The node ends when an obstacle stops the leap. For the local player in the new sync
+/// mode, it also ends on landing; in all other cases, the tree must end it then. The tree must also enable a bot's AI
 /// again.
 class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, SuperJumpNodeAttribute>,
                             public IPreloadable {
@@ -100,7 +100,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
                !body->SimulateFreeFall && HasState(actor, State::OnGrounded);
     }
 
-    /// New sync mode: ends the local player's skill movement, and removes the added speed if the player still has it.
+    /// New sync mode: ends the local player's skill movement, and removes the added speed if it is still in effect.
     void Finish(GameEntity& actor) {
         if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
             return;
@@ -121,7 +121,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     Subscriptions mEvents;
     float mSpeed = 0;
-    /// New sync mode: speed that this node has added to the local player.
+    /// New sync mode: speed that this node added to the local player's.
     SkillMovement::AddedSpeed mAddedSpeed;
     /// Whether the node ends in the next tick.
     bool isFinish = false;
@@ -155,8 +155,8 @@ class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabol
     }
 
     void OnEnd(GameEntity& actor) override {
-        // If the actor is still flying, remove the component at the end of the path. If it stayed, the actor would
-        // never be considered on the ground again.
+        // If the actor is still flying, remove the component at the end of the path. Otherwise, the actor would never
+        // count as being on the ground again.
         if (auto* flight = actor.parabolaComponent()) flight->m_bRemoveAtEnd = true;
         if (IsOwnBot(actor)) SkillMovement::ResumeAI(actor, 3);
         auto* body = actor.rigibodyComponent();

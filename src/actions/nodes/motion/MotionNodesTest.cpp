@@ -43,8 +43,7 @@ protected:
         request.actionData.targetDatas.push_back({2});
     }
 
-    /// Defines an action with this node, followed by one that keeps the action running, so that its context can be
-    /// checked.
+    /// Defines an action that runs this node, and then keeps running so that its context can be checked.
     int32_t DefineKept(const std::string& node, const std::string& record) {
         return Define(R"({"class": "Sequence", "children": [{"class": ")" + node + R"(", "attribute": {)" + record +
                       R"(}}, {"class": "KeepRunningNode"}]})");
@@ -201,8 +200,8 @@ TEST_F(MotionNodesTest, SuperJumpHurtsEnemiesAndRestoresPlayer) {
         requests.clear();
         GameEntity& other = NewActor(2, Who::Remote);
         Place(2, {-8, 0, 9});
-        // The end of the jump turns gravity on. Turn it on before, too, so that the states can be compared. In the new
-        // sync mode, gravity doesn't affect the player.
+        // The end of the jump turns gravity on. Turn it on beforehand too, so that the states can be compared. In the
+        // new sync mode, gravity doesn't affect the player.
         player->rigibodyComponent()->SetGravity(true);
         const ActorState before = Observe(*player);
 

@@ -19,12 +19,12 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
     /// Control point of the curve: `offsety` is its height above the start, and `offsetxpersent` its position along x,
     /// as a fraction of the distance.
     float offsety = 0, offsetxpersent = 0;
-    /// Duration of the flight, and delay before it, in seconds. Unlike the flight, the delay is in real time.
+    /// Duration of the flight, and the delay before it, in seconds. Only the delay is in real time.
     float time = 0, delayTime = 0;
     bool isPlayGeneratePointAnimation = false;
     bool isPlayTrailEffect = false;
     std::string trailEffectPath;
-    /// Whether to show `boomEffectPath` at the start.
+    /// Whether to play the effect `boomEffectPath` at the start.
     bool isPlayGoldBoom = false;
     std::string boomEffectPath;
     /// Sounds of the scene's `GeneratePointAnimation`, of the flight, and of its end.
@@ -34,8 +34,8 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
            goldVoidId)
 };
 
-/// Moves the actor in an arc from `actionPosition` to a destination: `actionDirection`, used as a position, plus (1, 1,
-/// 1). The actor is invisible until it starts to move.
+/// Moves the actor in an arc from `actionPosition` to a destination. The destination is `actionDirection`, used as a
+/// position, plus (1, 1, 1). The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* place = actor.transformComponent();

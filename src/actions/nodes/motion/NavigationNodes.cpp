@@ -24,13 +24,13 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// Maximum distance between the navigation mesh and the point that the player aims at (`radius`), or a point in
-    /// front of the actor (`height`).
+    /// Maximum distance from the navigation mesh: `radius` for the point that the player aims at, `height` for a point
+    /// in front of the actor.
     float radius = 0, height = 0;
     bool isShowTargetEffect = false;
     /// Not used.
     int32_t effectCnt = 0;
-    /// Milliseconds until the player can aim with the camera. Before that, the farthest point in front of the actor is
+    /// Milliseconds until the player can aim with the camera. Until then, the farthest point in front of the actor is
     /// used.
     float timeDiff = 0;
     /// Paths of the effects that mark the selected point.
@@ -39,8 +39,8 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
            targetEffectPaths)
 };
 
-/// Selects a point on the navigation mesh. When the node ends without an interruption, it starts the skill of the
-/// actor's weapon at that point.
+/// Selects a point on the navigation mesh. When the node ends, it starts the weapon's skill at that point, unless the
+/// node was interrupted.
 class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.transformComponent()) return FinishAtOnce();
@@ -97,7 +97,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 };
 
 struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
-    /// Whether the agent takes over only when the node ends or is interrupted, instead of immediately.
+    /// Whether the agent takes over when the node ends or is interrupted, instead of immediately.
     bool bEnd = false;
     FIELDS(ChangeAIToNavMeshNodeAttribute, bEnd)
 };
@@ -117,20 +117,20 @@ class ChangeAIToNavMeshNode final
 };
 
 struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
-    /// Position of the chosen point relative to the centre: angle from the forward direction in degrees, and distance.
+    /// Position relative to the centre: angle from the forward direction in degrees, and distance.
     float initAngle = 0, minRange = 0;
-    /// With `isUseRandom`, the distance is chosen between `minRange` and `randomRange`, and up to `randomAngle` is
-    /// added to the angle.
+    /// If `isUseRandom` is set, the distance is between `minRange` and `randomRange`, and up to `randomAngle` is added
+    /// to the angle.
     float randomRange = 0, randomAngle = 0;
-    /// Whether the centre is the actor. Otherwise, it is the action's first target.
+    /// Whether the centre is the actor instead of the action's first target.
     bool isAroundUser = false;
     bool isUseRandom = true;
     FIELDS(FindRandomPointAroundTargetNodeAttribute, initAngle, minRange, randomRange, randomAngle, isAroundUser,
            isUseRandom)
 };
 
-/// Chooses a point near the actor or its target. Stores the point and its direction in the action's context, for the
-/// nodes that follow.
+/// Chooses a point near the actor or its target. Stores the point and its direction in the action's context for the
+/// following nodes.
 class FindRandomPointAroundTargetNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, FindRandomPointAroundTargetNodeAttribute> {
     void OnStart(GameEntity& actor) override {

@@ -28,7 +28,7 @@ struct RocketRidingNodeAttribute : ActionNodeAttribute {
     int32_t explosion_sound = 0;
     std::string explosion_effect;
     int32_t explosion_radius = 0;
-    /// The ride ends if there is an obstacle or enemy within this distance in front of the actor.
+    /// The ride ends if an obstacle or enemy is within this distance in front of the actor.
     float maxRaycast = 1.5f;
     int32_t triggerActionId = 108;
     /// Full damage is dealt within `normalRadius`. Hits within `innerRadius` are treated as head hits.
@@ -38,8 +38,8 @@ struct RocketRidingNodeAttribute : ActionNodeAttribute {
            explosion_radius, maxRaycast, triggerActionId, innerRadius, normalRadius, reduceRatio)
 };
 
-/// Lets the actor ride on a rocket, which explodes when the node ends. The local player's ride ends at an obstacle or
-/// enemy.
+/// Lets the actor ride a rocket, which explodes when the node ends. The local player's ride ends at the first obstacle
+/// or enemy.
 class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNode, RocketRidingNodeAttribute>,
                                public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
@@ -96,7 +96,7 @@ struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
 };
 
 /// Moves a projectile along the action's `motionPath`. The flight ends early if an enemy comes near the actor (not the
-/// projectile), or if an event requests it. In that case, `actionPosition` is set to the point where the flight ends.
+/// projectile) or an event requests it. `actionPosition` is then set to the point where the flight ended.
 class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunningNode, ParabolaRuningNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         faceEnd = false;

@@ -11,23 +11,23 @@ namespace Quillory {
 /// Returns the action's first target. Null if there is none, or it was destroyed.
 GameEntity* FirstTargetOf(const ActionV2Context& context);
 
-/// Helper functions for nodes that move an actor. Components that the actor doesn't have are skipped.
+/// Helper functions for nodes that move an actor. They ignore components that the actor doesn't have.
 namespace SkillMovement {
 
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.
 inline constexpr float kSpeedTolerance = 0.005f;
 
-/// Immediately adds the speed to each component of the actor's skill velocity.
+/// Adds the speed to each component of the actor's skill velocity, effective immediately.
 void AddSpeed(const GameEntity& actor, float speed);
 
 /// Speed that a node adds to an actor, and must remove again when it ends.
 class AddedSpeed {
 public:
-    /// Makes the actor faster. This takes effect immediately or, for the local player in the new sync mode, with the
-    /// next move.
+    /// Makes the actor faster. For the local player in the new sync mode, this takes effect with the next move,
+    /// otherwise immediately.
     void Add(const GameEntity& actor, float speed);
-    /// Returns the speed to remove again. Excludes speed that was never sent with a move, because the node ended first
-    /// or another skill replaced it.
+    /// Returns the speed to remove again. Excludes speed that was never sent with a move, because the node ended or
+    /// another skill replaced it first.
     float SpeedToTakeBack() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:
@@ -41,11 +41,10 @@ void EndSkillMovement(GameEntity& actor, const ActionV2Context* context);
 /// Calls `ActionMessages::StoreMovementHint` if the action is a skill.
 void Hint(const GameEntity& actor, const ActionV2Context& context, PbProtocol::EActionNodeType kind, float value);
 
-/// Turns off the bot's AI, and lets the rigidbody move it instead of the navigation agent. Returns false if the bot has
-/// no agent.
+/// Disables the bot's AI, and lets the rigidbody move the bot instead of the navigation agent. Returns false if the bot
+/// has no agent.
 bool SuspendAI(const GameEntity& bot);
-/// Turns the bot's AI on again. The agent continues from the nearest point of the navigation mesh within `range`
-/// metres.
+/// Enables the bot's AI again. The agent continues from the nearest point of the navigation mesh within `range` metres.
 void ResumeAI(const GameEntity& bot, float range);
 
 void QueueAction(const GameEntity& actor, int32_t actionId);
@@ -54,8 +53,8 @@ void QueueAction(const GameEntity& actor, int32_t actionId);
 struct Blast {
     Vector3 centre;
     float radius = 0;
-    /// Hits within `innerRadius` are treated as head hits. Hits within `outerRadius` cause full damage. If both are 0,
-    /// the hits have a power ratio of 0.
+    /// Hits within `innerRadius` count as head hits. Hits within `outerRadius` cause full damage. If both are 0, the
+    /// hits have a power ratio of 0.
     float innerRadius = 0, outerRadius = 0;
     /// Factor for the damage outside `outerRadius`.
     float reduceRatio = 0;

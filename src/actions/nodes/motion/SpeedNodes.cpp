@@ -37,13 +37,13 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// Speed to reach in metres per second, and acceleration in metres per second squared.
+    /// Target speed in metres per second, and acceleration in metres per second squared.
     float maxValue = 0, accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
 
-/// Increases the actor's speed in steps until it reaches `maxValue`. The first step happens immediately, and slows down
-/// an actor that is already faster.
+/// Increases the actor's speed in steps up to `maxValue`. The first step happens immediately, and slows the actor down
+/// if it is already faster.
 class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSpeedNodeAttribute> {
     static constexpr float kStepSeconds = 0.5f;
 

@@ -18,13 +18,13 @@ using namespace PbProtocol;
 
 struct ForcedMoveNodedeAttribute : ActionNodeAttribute {
     EInputDirType forceType = PbProtocol::Normal;
-    /// With `ForbiddenMove`: whether a bot's navigation agent moves the bot again when the node ends.
+    /// Whether a bot's navigation agent takes over again when the node ends. Only used by `ForbiddenMove`.
     bool aiIsRevertInEnd = true;
     FIELDS(ForcedMoveNodedeAttribute, forceType, aiIsRevertInEnd)
 };
 
-/// Sets how the local player's joystick input is interpreted. A bot stops or walks straight ahead instead. In the new
-/// sync mode, the input only becomes normal again when the player's skill movement ends, for example by an
+/// Sets how the local player's joystick input is interpreted. Bots stop or walk straight ahead instead. In the new sync
+/// mode, the input only returns to normal when the player's skill movement ends, for example through an
 /// `ExitSkillSimNode`.
 class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, ForcedMoveNodedeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -85,8 +85,8 @@ class FaceToDirectionNode final
     }
 };
 
-/// Keeps `actionPosition` and `actionDirection` on the action's first target. The actor itself only turns to the target
-/// when the node starts and ends.
+/// Keeps `actionPosition` and `actionDirection` on the action's first target. The actor itself only turns towards the
+/// target when the node starts and ends.
 class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode> {
     void OnStart(GameEntity& actor) override {
         target = FirstTargetOf(*actionContext);

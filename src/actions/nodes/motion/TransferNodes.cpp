@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Moves the logic model, the visible model and the estimate for dead reckoning, so that nothing slides to the new
+/// Moves the logic model, the visible model and the dead reckoning estimate, so that nothing slides to the new
 /// position.
 void Teleport(const GameEntity& actor, const Vector3& position) {
     TransformComponent& place = *actor.transformComponent();
@@ -46,7 +46,7 @@ struct TransferNodeAttribute : ActionNodeAttribute {
     FIELDS(TransferNodeAttribute, delayTime, bSetMaxHp, tranferItenmId)
 };
 
-/// Teleports the actor to where its beacon was when the node started.
+/// Teleports the actor to the position that its beacon had when the node started.
 class TransferNode final : public ActionNode<EActionNodeType_TransferNode, TransferNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         mBeacon = FindBeacon(actor);
@@ -61,7 +61,7 @@ class TransferNode final : public ActionNode<EActionNodeType_TransferNode, Trans
             Teleport(actor, transferPosition);
             actionContext->actionPosition = mBeacon ? PositionOf(*mBeacon) : transferPosition;
             if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
-            // Gravity is still off if the actor was jumping, so turn it on.
+            // If the actor was jumping, gravity is still off. Turn it on.
             if (auto* body = actor.rigibodyComponent(); body && SendsPosition(actor)) body->SetIsGravity(true);
         }
         End(true);

@@ -13,18 +13,19 @@ namespace {
 
 using namespace PbProtocol;
 
-/// What to do if the bone already has this widget. `ReplaceOldRestoreWhenExit` works like `DelOldThenNew`: the old
-/// widget isn't restored.
+/// What to do if the bone already has this effect. `ReplaceOldRestoreWhenExit` doesn't restore the old effect, so it
+/// works like `DelOldThenNew`.
 enum class AddWidgetMode { DelOldThenNew, New, NoneWhenOldExist, ReplaceOldRestoreWhenExit };
 
 struct AddWidgetNodeAttribute : ActionNodeAttribute {
     AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
-    /// Path of the widget, an effect.
+    /// Path of the effect.
     std::string WidgePath;
-    /// Path of the bone below the actor's model; empty for the model itself.
+    /// Path of the bone below the actor's model. Empty for the model itself.
     std::string boneName;
     Vector3 position, rotation, scale = Vector3::One();
-    /// Name of the widget's object; empty for `WidgePath`. Later nodes only find a widget that is named after its path.
+    /// Name of the effect's object; empty for `WidgePath`. Later nodes can only find the effect if it is named after
+    /// its path.
     std::string nodeName;
     /// Whether the bone is below the exoskeleton instead of the model.
     bool isExoskeletonRoot = false;
@@ -33,8 +34,8 @@ struct AddWidgetNodeAttribute : ActionNodeAttribute {
            bChangeEffectColor)
 };
 
-/// Attaches an effect to one of the actor's bones while the node runs. If the bone already had the effect and the node
-/// only reused it, the effect isn't removed.
+/// Attaches an effect to one of the actor's bones while the node runs. If the node reused an effect that was already on
+/// the bone, that effect stays.
 class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, AddWidgetNodeAttribute>,
                             public IPreloadable {
     std::string Info() const override { return Format("挂载特效{0}", attribute().WidgePath); }

@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 enum class AnimationParam { Bool, Trigger, Play, Int };
 
-/// A parameter to set, or a state to play, in an animator.
+/// A command that sets an animator's parameter or plays one of its states.
 struct AnimatorOrder {
     AnimationParam kind;
     AnimatorId name;
@@ -44,15 +44,15 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
     int32_t layer = -1;
     bool animBoolValue = true;
     int32_t animIntValue = 0;
-    /// Whether to apply the fields that end in `_Revert` when the node ends. Otherwise, only a parameter of type `Bool`
-    /// is restored.
+    /// Whether to apply the fields that end in `_Revert` when the node ends. If false, only a `Bool` parameter is
+    /// restored.
     bool isAutoRevert = false;
     std::string animName_Revert;
     AnimationParam animParam_Revert = AnimationParam::Bool;
     int32_t layer_Revert = -1;
     bool animBoolValue_Revert = true;
     int32_t animIntValue_Revert = 0;
-    /// Whether to set the parameter on a monster's body too, if this node animates the exoskeleton.
+    /// If this node animates the exoskeleton: whether to also set the parameter on a monster's body.
     bool isSetWeaponAnimation = false;
     /// Whether `isAutoRevert` only applies to interruptions.
     bool isRevertOnlyBreak = false;
@@ -61,7 +61,7 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
            isSetWeaponAnimation, isRevertOnlyBreak)
 };
 
-/// Sets a parameter or plays a state, in the animator of the actor's body or exoskeleton.
+/// Sets a parameter or plays a state in the animator of the actor's body or exoskeleton.
 class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
@@ -109,7 +109,7 @@ struct AnimationComponentNodeAttribute : ActionNodeAttribute {
     FIELDS(AnimationComponentNodeAttribute, needGround)
 };
 
-/// Sets whether the walking animation only plays on the ground. When the node ends, it sets the opposite.
+/// Sets whether the walking animation only plays on the ground. Sets the opposite when the node ends.
 class AnimationComponentNode final
     : public ActionNode<EActionNodeType_AnimationComponentNode, AnimationComponentNodeAttribute> {
     std::string Info() const override {
@@ -125,13 +125,13 @@ class AnimationComponentNode final
 };
 
 struct ChangeAcNodeAttribute : ActionNodeAttribute {
-    /// Path of a template whose animator has the new controller. "{0}" is replaced by the id of the actor's avatar.
+    /// Path of a template whose animator has the new controller. "{0}" is replaced with the id of the actor's avatar.
     std::string acPath;
     bool isRevert = true;
     FIELDS(ChangeAcNodeAttribute, acPath, isRevert)
 };
 
-/// Replaces the controller of the actor's animator. If a reconnect brings back the old one, it is replaced again.
+/// Replaces the controller of the actor's animator, and does so again if a reconnect restores the old one.
 class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, ChangeAcNodeAttribute> {
     using Controller = std::shared_ptr<const AnimatorController>;
 

@@ -20,8 +20,8 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Shows an effect while the node runs. The node ends immediately if the effect can't be shown. Without a duration, it
-/// ends when the effect does.
+/// Shows an effect while the node runs. The node ends immediately if the effect can't be shown. If it has no duration,
+/// it ends together with the effect.
 class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, EffectsNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
@@ -77,7 +77,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         return {GetInkChannel(&actor), true, scale};
     }
 
-    /// Returns false if the effect needs the camera, and there is none yet.
+    /// Returns false if the effect needs the camera but there is none yet.
     bool Place(const GameEntity& actor, SceneObject& effect) const {
         const auto& record = attribute();
         if (record.bOther) return true;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Which effect a node shows, and where.
+/// Parameters for showing an effect.
 struct EffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
     /// Offset of the effect in metres, in the actor's local space.
@@ -14,7 +14,7 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     Vector3 scale = Vector3::One();
     /// Whether the effect appears at `actionPosition` instead of the actor's position.
     bool bOther = false;
-    /// Whether the effect follows the actor or, with `bOther`, is kept at `actionPosition`.
+    /// Whether the effect follows the actor or, if `bOther` is set, stays at `actionPosition`.
     bool bRefreshPos = true;
     /// Not used.
     bool bRefreshFollow = false;
@@ -26,17 +26,17 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     bool bCameraPos = false;
     float nCameraPosFwdOffset = 2;
     bool bFollowTransformScale = false;
-    /// Whether the scale is taken from `scaleLevelConfig`, by the level of the action's buff.
+    /// Whether to take the scale from `scaleLevelConfig`, based on the level of the action's buff.
     bool bEnableScaleLevelConfig = false;
     std::vector<float> scaleLevelConfig =
         std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
-    /// Whether the duration of the action, if it has one, replaces that of the node.
+    /// Whether the action's duration, if it has one, replaces the node's.
     bool bDurationFollowActionData = false;
     /// Rotation of the effect in degrees, first about the actor's right axis, then about its up axis.
     Vector2 offsetAngle;
-    /// Whether to start the animations inside the effect.
+    /// Whether to play the effect's own animations.
     bool isPlayAnim = false;
-    /// Delay in milliseconds before the effect appears; only used with `bOther`.
+    /// Delay in milliseconds before the effect appears. Only used if `bOther` is set.
     int32_t delayTime = 0;
 
     FIELDS(EffectsNodeAttribute, SpecilPath, posoffset, scale, bOther, bRefreshPos, bRefreshFollow, bGetGroundPos,

@@ -12,13 +12,13 @@ using namespace PbProtocol;
 struct BtnChangeNodeAttribute : ActionNodeAttribute {
     HUDUIChangableBtn m_BtnType = HUDUIChangableBtn::Jump;
     bool m_Active = false;
-    /// Whether to do the opposite when the node ends.
+    /// Whether to set the opposite of `m_Active` when the node ends.
     bool restore = true;
     /// Cooldown of the button `Jet` in seconds.
     int32_t cdTime = 0;
     /// Text key for the label of the button `ExtraBtn`.
     std::string extraBtnName;
-    /// Whether to do the opposite after an interruption even if `restore` is false.
+    /// Whether to set the opposite of `m_Active` after an interruption, even if `restore` is false.
     bool bBreakRevert = true;
     FIELDS(BtnChangeNodeAttribute, m_BtnType, m_Active, restore, cdTime, extraBtnName, bBreakRevert)
 };
@@ -55,10 +55,10 @@ struct SendUIMessageNodeAttribute : ActionNodeAttribute {
     std::string sParam_Revert;
     bool bParam_Revert = false;
     int32_t iParam_Revert = 0, iParam2_Revert = 0;
-    /// Whether the event is only raised in the local player's actions.
+    /// Whether to raise the event only in the local player's actions.
     bool isLocalDispatch = true;
-    /// With `isSendEntity`, `eParam` is the actor. With `isSendSrcIndex`, `iParam6` is the index of the entity that
-    /// caused the action or, if there is none, that of the actor.
+    /// If `isSendEntity` is set, `eParam` is the actor. If `isSendSrcIndex` is set, `iParam6` is the index of the
+    /// entity that caused the action or, if there is none, of the actor.
     bool isSendEntity = false, isSendSrcIndex = false;
     FIELDS(SendUIMessageNodeAttribute, eventName, sParam, bParam, iParam, iParam2, IsAutoRevert, eventName_Revert,
            sParam_Revert, bParam_Revert, iParam_Revert, iParam2_Revert, isLocalDispatch, isSendEntity, isSendSrcIndex)
@@ -96,7 +96,7 @@ class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage,
 struct ChangeHeadTopTipsNodeAttribute : ActionNodeAttribute {
     std::string imagePath;
     bool bShow = false;
-    /// Whether to do the opposite when the node ends.
+    /// Whether to set the opposite of `bShow` when the node ends.
     bool bRevert = false;
     FIELDS(ChangeHeadTopTipsNodeAttribute, imagePath, bShow, bRevert)
 };

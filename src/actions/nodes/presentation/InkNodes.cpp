@@ -27,9 +27,9 @@ float InkFloorBelow(const Vector3& point) {
 }
 
 struct SplatInkActionNodeAttribute : ActionNodeAttribute {
-    /// Radius in grid cells, including the one in the middle.
+    /// Radius in grid cells, including the centre cell.
     int32_t radius = 0;
-    /// Whether to add ink. Otherwise, ink is removed.
+    /// Whether to add ink instead of removing it.
     bool bAdd = false;
     /// `fRemoveEffectDelayTime` and `splatRemoveEffectResPath` aren't used.
     float fRemoveEffectDelayTime = 0;
@@ -66,7 +66,7 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     }
 };
 
-/// Shows an effect in the colour of the camp's ink while the node runs. The node ends under the same conditions as an
+/// Shows an effect in the camp's ink colour while the node runs. The node ends under the same conditions as an
 /// `EffectsNode`.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloadable {

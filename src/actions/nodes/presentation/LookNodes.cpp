@@ -52,7 +52,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
     }
 
     void OnTick(GameEntity& actor) override {
-        // If the actor dies, it becomes visible again, so the fade must end.
+        // End the fade if the actor dies, because it becomes visible again.
         if (const auto* shown = actor.renderTransformComponent(); shown && !shown->isFadeState) End(true);
     }
 
@@ -63,7 +63,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
             if (entity) SetFading(*entity, false);
             SetAlpha(1);
         } else if (ElapsedTime() >= Length()) {
-            // The tween may not have reached 0 yet, because its clock can be slightly behind that of the tree.
+            // The tween may not have reached 0 yet, because its clock can lag slightly behind the tree's.
             SetAlpha(0);
         }
         mMaterials.clear();
@@ -81,8 +81,8 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
         for (const auto& material : mMaterials) SetMaterialRenderingMode(material.Get(), mode);
     }
 
-    /// Updates the list of materials, because the actor may have changed its weapon. The old weapon is back in its
-    /// pool, and must not be changed any more.
+    /// Updates the list of materials, because the actor may have changed weapons. The old weapon is back in its pool
+    /// and must no longer be modified.
     void RefreshMaterials() {
         if (entity && entity->renderTransformComponent()) mMaterials = MaterialsOfBodyAndWeapons(*entity);
     }
@@ -111,7 +111,7 @@ struct ActorFresnalNodeAttribute : ActionNodeAttribute {
     FIELDS(ActorFresnalNodeAttribute, eNodeType, color, powCurve, insCurve, newBaseColor, frameCount)
 };
 
-/// Makes the actor's rim flash, or tints the actor, for a number of frames.
+/// Makes the actor's rim flash, or tints the actor, for the given number of frames.
 class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNode, ActorFresnalNodeAttribute> {
     std::string Info() const override {
         return IsRim() ? "激活菲尼尔材质动画" : IsTint() ? "激活颜色材质效果" : "角色材质效果节点";
@@ -167,7 +167,7 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
 struct OutGlowAndXRayNodeAttribute : ActionNodeAttribute {
     Vector4 color{1, 1, 1, 1};
     float rimPower = 0.5f, rimIntensity = 3;
-    /// Fraction of the actor's own colours that remains.
+    /// How much of the actor's own colours remains, from 0 to 1.
     float actorPower = 0.4f;
     FIELDS(OutGlowAndXRayNodeAttribute, color, rimPower, rimIntensity, actorPower)
 };
@@ -183,7 +183,7 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
 
     void OnTick(GameEntity& actor) override {
         if (MaterialsOfBodyAndWeapons(actor) == mMaterials) return;
-        // The actor has changed its weapon. Restore the materials of the old weapon before another actor uses it.
+        // The actor has changed weapons. Restore the old weapon's materials before another actor uses it.
         OnStop();
         ApplyGlow(actor);
     }

@@ -22,8 +22,8 @@ struct ChangeRenderSizeNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeRenderSizeNodeAttribute, size, isRevert)
 };
 
-/// Scales the actor. If several of these nodes run, the one that started last sets the size. The last one to end resets
-/// it to 1.
+/// Scales the actor. If several of these nodes are running, the most recently started one sets the size, and the last
+/// one to end resets it to 1.
 class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRenderSize, ChangeRenderSizeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!Resize(actor, attribute().size)) return FinishAtOnce();
@@ -35,7 +35,7 @@ class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRende
         if (shown && --shown->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
     }
 
-    /// Returns false if the actor has no logic model or no visible model.
+    /// Scales the actor. Returns false if the actor has no logic model or no visible model.
     static bool Resize(const GameEntity& actor, float size) {
         const auto* shown = actor.renderTransformComponent();
         const auto* place = actor.transformComponent();
@@ -99,7 +99,7 @@ class ChangeRenderTransformNode final
 
     LentObject variant;
     Ref<SceneObject> mHidden;
-    /// The actor's own animator, which may be null, while the animator of `variant` replaces it. Empty if it wasn't
+    /// The actor's own animator, which may be null, while the animator of `variant` replaces it. Nullopt if it isn't
     /// replaced.
     std::optional<Ref<Animator>> last;
 };
@@ -107,14 +107,14 @@ class ChangeRenderTransformNode final
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
     /// Whether the actor blinks.
     bool cycle = false;
-    /// Time between switches while blinking, in milliseconds.
+    /// Time between toggles while blinking, in milliseconds.
     float interval = 0;
     /// Whether the renderers are enabled when the node starts and, if the actor blinks, also when it ends.
     bool enable = false;
     FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
 };
 
-/// Enables or disables all renderers of the actor, or lets the actor blink.
+/// Enables or disables all of the actor's renderers, or makes the actor blink.
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* shown = actor.renderTransformComponent();
@@ -152,7 +152,7 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
 
 struct AppearNodeAttribute : ActionNodeAttribute {
     bool IsAppear = true;
-    /// Whether to do the opposite when the node ends, which happens in the same tick.
+    /// Whether to set the opposite of `IsAppear` when the node ends, which happens in the same tick.
     bool IsAppear_Recover = true;
     FIELDS(AppearNodeAttribute, IsAppear, IsAppear_Recover)
 };
@@ -179,7 +179,7 @@ struct ChangeActorColliderNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeActorColliderNodeAttribute, sizeScale, centerOffset)
 };
 
-/// Resizes the actor's capsule, and raises the bars above its head with the capsule's centre.
+/// Resizes the actor's capsule, and moves the bars above its head up with the capsule's centre.
 class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {

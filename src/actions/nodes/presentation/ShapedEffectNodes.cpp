@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 struct CreateLineEffectNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Rotation of the row in degrees. First, y rotates the row around the actor, then x tilts it.
+    /// Rotation of the row in degrees: y rotates it around the actor, then x tilts it.
     Vector2 offsetAngle;
     int32_t effectCnt = 0;
     float intervalLength = 0;
@@ -64,7 +64,7 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
 
 struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
     std::string decalPath;
-    /// Direction from the actor to the decal, as an angle from the actor's forward direction in degrees.
+    /// Angle in degrees between the actor's forward direction and the direction to the decal.
     float offsetAngle = 0;
     /// Distance from the actor to the near end of the decal.
     float offsetFwdDis = 0;
@@ -73,8 +73,8 @@ struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
     FIELDS(DrawLineAlterRegionNodeAttribute, decalPath, offsetAngle, offsetFwdDis, scale)
 };
 
-/// Shows a decal on the ground in front of the actor. When the node ends, it turns the depth texture off, even if
-/// something else still needs it.
+/// Shows a decal on the ground in front of the actor. Turns the depth texture off when the node ends, even if something
+/// else still needs it.
 class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsNode, DrawLineAlterRegionNodeAttribute>,
                                       public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
@@ -109,7 +109,7 @@ struct PlayEffectNodeAttribute : ActionNodeAttribute {
     bool isFollow = false;
     /// Offset from the actor in world space.
     Vector3 posoffset;
-    /// Whether to play the particle system. Otherwise, it is stopped.
+    /// Whether to play the particle system instead of stopping it.
     bool bPlay = true;
     FIELDS(PlayEffectNodeAttribute, effectNodePath, isFollow, posoffset, bPlay)
 };

@@ -22,21 +22,21 @@ struct SoundNodeAttribute : ActionNodeAttribute {
     bool loop = false;
     bool follow = false;
     float maxDistance = 0;
-    /// Whether the sound is only played in the local player's actions.
+    /// Whether to play the sound only in the local player's actions.
     bool isLocal = false;
-    /// Whether the sound stops when the node ends. A looped sound always does.
+    /// Whether to stop the sound when the node ends. Looped sounds are always stopped.
     bool forceStopAudio = false;
     bool b2D = false;
     bool isPlayEndSound = false;
     int32_t endClipId = 0;
-    /// Whether the sound plays each time another node sets the blackboard variable "PVE2PlaySkillSound", instead of at
-    /// the start.
+    /// Whether to play the sound each time another node sets the blackboard variable "PVE2PlaySkillSound", instead of
+    /// at the start.
     bool repeatPlaySkillSound = false;
     FIELDS(SoundNodeAttribute, clipId, offset, loop, follow, maxDistance, isLocal, forceStopAudio, b2D, isPlayEndSound,
            endClipId, repeatPlaySkillSound)
 };
 
-/// Plays a sound. Ends in its first tick, unless the sound follows the actor, is repeated or has an end sound.
+/// Plays a sound. The node ends in its first tick, unless the sound follows the actor, is repeated or has an end sound.
 class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Sound(attribute().clipId); }
 
@@ -91,7 +91,7 @@ enum class HapticFeedbackType { HFT_Preset, HFT_Constant, HFT_Clip };
 struct ClientFeedbackNodeAttribute : ActionNodeAttribute {
     HapticFeedbackType eType = HapticFeedbackType::HFT_Preset;
     HapticPreset presetType = HapticPreset::Selection;
-    /// Duration of a constant vibration in seconds; independent of the node's duration.
+    /// Duration of a constant vibration in seconds. Independent of the node's duration.
     float durationTime = 0;
     float hapticAmplitude = 0, hapticFrequency = 0;
     FIELDS(ClientFeedbackNodeAttribute, eType, presetType, durationTime, hapticAmplitude, hapticFrequency)

@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Sets whether the actor is visible through walls. Does nothing if this hasn't changed.
+/// Sets whether the actor is visible through walls. Does nothing if that is already the case.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
     auto* shown = actor.renderTransformComponent();
     if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
@@ -48,7 +48,7 @@ struct XRayNodeAttribute : ActionNodeAttribute {
 };
 
 /// Shows players and their copies through walls while they are near the actor. The node ignores its duration, so the
-/// tree has to end it.
+/// tree must end it.
 class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttribute> {
     std::string Info() const override {
         constexpr const char* kNames[] = {"None", "Enemy", "Friend", "All"};
@@ -98,8 +98,8 @@ struct XRaySelfNodeAttribute : ActionNodeAttribute {
     FIELDS(XRaySelfNodeAttribute, Color)
 };
 
-/// Shows the actor through walls, unless it is the local player or a monster. If the action runs several times on the
-/// actor, this lasts until the last run ends.
+/// Makes the actor visible through walls, unless it is the local player or a monster. If the action runs several times
+/// on the actor, this lasts until the last run ends.
 class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !SetOcclusionCulling(false))

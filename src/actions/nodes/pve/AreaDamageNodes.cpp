@@ -22,14 +22,14 @@ bool TakesHits() {
     return GetSceneComponent<DamageInfoComponent>() != nullptr;
 }
 
-/// Returns the enemies within the radius. The list is a copy, because a hit may trigger another query, which overwrites
-/// the original.
+/// Returns the enemies within the radius. Returns a copy, because a hit may trigger another query, which overwrites the
+/// original list.
 std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& centre, float radius) {
     const auto found = OverlapSphereWithPlayer(centre, radius, CampOf(actor));
     return {found.begin(), found.end()};
 }
 
-/// Returns a hit that has no target yet.
+/// Returns a hit whose target still has to be set.
 DamageHit BlastOf(const GameEntity& actor, int32_t skillId, const Vector3& centre) {
     return {.sourceIndex = ActorIndex(actor),
             .part = EActorPartType_Head,
@@ -48,7 +48,7 @@ struct BlastDamageNodeAttribute : ActionNodeAttribute {
     /// Whether the blast is at `actionPosition` instead of the actor's position.
     bool bActionContext = false;
     float innerRadius = 0, outerRadius = 0;
-    /// Fraction of the damage that is lost between the inner and the outer radius.
+    /// Fraction of the damage lost between the inner and the outer radius.
     float ratio = 0;
     /// Skill to report as the cause of the damage; 0 for the skill of the actor's weapon.
     int32_t skillId = 0;
@@ -88,7 +88,7 @@ struct CreateCircleAOEDmgByContextNodeAttribute : ActionNodeAttribute {
     float dmgRadius = 0;
     /// Delay in milliseconds.
     int32_t delayTime = 0;
-    /// Whether the centre is the actor's position at the start instead of `actionPosition`.
+    /// Whether the centre is the actor's initial position instead of `actionPosition`.
     bool isSelfCenter = false;
     FIELDS(CreateCircleAOEDmgByContextNodeAttribute, skillId, dmgRadius, delayTime, isSelfCenter)
 };

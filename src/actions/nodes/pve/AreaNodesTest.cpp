@@ -47,7 +47,7 @@ protected:
                       record + R"(}}, {"class": "RegistReboundFilterNode", "durationTime": 100000}]})");
     }
 
-    /// Starts an action as if it belonged to a buff that the player has given to `carrier`.
+    /// Starts an action as if it came from a buff that the player gave to `carrier`.
     void StartByBuff(GameEntity& carrier, int32_t action) {
         Start(carrier, action, [&](ActionRequestData& request) {
             request.srcIndex = request.buffLevel = 1;

@@ -21,10 +21,10 @@ using namespace PbProtocol;
 using namespace PVE2GamePlayUtils;
 
 struct AreaTriggerNodeAttribute : ActionNodeAttribute {
-    /// Whether this client creates the area. Otherwise, only the server does.
+    /// Whether this client creates the area. If false, only the server does.
     bool enableLocalArea = false;
-    /// Action that the area starts on the actors inside, and buffs that it gives to friends (`buffID`) and enemies
-    /// (`buffID_Enemy`).
+    /// Action that the area starts on the actors inside it, and the buffs that it gives to friends (`buffID`) and
+    /// enemies (`buffID_Enemy`).
     int32_t actionID = 0, buffID = 0, buffID_Enemy = 0;
     /// Duration in seconds, and size in metres. For ink, the radius is a number of grid cells. The level configs below
     /// can replace `time` and `radius`.
@@ -34,13 +34,13 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
     ERelationType type = ERelationType_All;
     bool once = false, showServerDamageNum = false;
     EDynamicAreaType areaType = EDynamicAreaType_Circle;
-    /// With `bindActorPos`, the area follows its owner. With `isActiveBindActorLive`, it ends when the owner is
+    /// `bindActorPos`: whether the area follows its owner. `isActiveBindActorLive`: whether it ends when the owner is
     /// destroyed.
     bool bindActorPos = false, isActiveBindActorLive = false;
-    /// With `isActionContextSrc`, the owner is the entity that caused the action, and not the actor. With
-    /// `isUseSelfPos`, the centre is the actor's position, and not `actionPosition`.
+    /// `isActionContextSrc`: whether the owner is the entity that caused the action, instead of the actor.
+    /// `isUseSelfPos`: whether the centre is the actor's position, instead of `actionPosition`.
     bool isActionContextSrc = false, isUseSelfPos = false;
-    /// Milliseconds between effects on the same actor, if the buff has no interval of its own.
+    /// Milliseconds between effects on the same actor. Only used if the buff has no interval of its own.
     float interval = 0;
     /// Ids of the actions whose areas this action cancels, such as "7|8".
     std::string interruptAreaCreateActionIds;
@@ -55,7 +55,7 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
            isActionContextSrc, interval, interruptAreaCreateActionIds, isUseSelfPos, isActiveBindActorLive)
 };
 
-/// Creates an area that remains after the node has ended, and sets the action's duration to that of the area.
+/// Creates an area that outlives the node, and sets the action's duration to the area's.
 class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
                               public IPreloadable {
     void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }

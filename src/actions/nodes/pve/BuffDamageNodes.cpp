@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Timer that is due immediately, and again after each interval. With an interval of 0, it is due only once.
+/// Timer that is due immediately, and again after each interval. If the interval is 0, it is only due once.
 class IntervalTimer {
 public:
     void Begin(int64_t intervalMs) {
@@ -39,8 +39,8 @@ struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
     FIELDS(PVE2SkillDamageNodeAttribute, bSkipClientDeadAction)
 };
 
-/// Damages the carrier of the action's buff at the buff's interval. An upgrade of the local player can shorten the
-/// interval.
+/// Damages the actor that carries the action's buff, at the buff's interval. The local player's upgrades can shorten
+/// the interval.
 class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDamageNode, PVE2SkillDamageNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
 
@@ -77,9 +77,9 @@ struct PVE2CurrentHPChangeNodeAttribute : ActionNodeAttribute {
     FIELDS(PVE2CurrentHPChangeNodeAttribute, bShowNum)
 };
 
-/// Changes the health of an actor that carries a buff of the local player. With the `buff_params` "-50|1", the actor
-/// loses 50 health; with "-50|2", 50 per cent. Unlike elsewhere, the buff's interval is in milliseconds: 0 means once,
-/// and -1 every tick.
+/// Changes the health of an actor that carries one of the local player's buffs. With the `buff_params` "-50|1", the
+/// actor loses 50 health; with "-50|2", it loses 50 per cent. Unlike elsewhere, the buff's interval is in milliseconds;
+/// 0 for a single change, -1 for a change in every tick.
 class PVE2CurrentHPChangeNode final
     : public ActionNode<EActionNodeType_Pve2CurrentHPChangeNode, PVE2CurrentHPChangeNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
@@ -121,7 +121,7 @@ class PVE2CurrentHPChangeNode final
                                  attribute().bShowNum, false);
     }
 
-    /// Empty if the buff's row is invalid.
+    /// Nullopt if the buff's row is invalid.
     std::optional<int32_t> hpChangeVal;
     bool bChangeByPercent = false;
     IntervalTimer mPulse;

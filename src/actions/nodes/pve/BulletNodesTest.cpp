@@ -34,7 +34,7 @@ protected:
     const std::string kRebounds = Node("RegistReboundFilterNode") + ",";
     const std::string kHigh = R"("posOffset": [0, 1, 0], "bulletScale": [1, 1, 1])";
 
-    /// Returns the directions of the player's bullets in whole degrees, clockwise from z.
+    /// Returns the directions of the player's bullets in whole degrees, clockwise from the z axis.
     std::vector<int> Headings() const {
         std::vector<int> headings;
         for (const auto* bullet : Bullets()) {
@@ -44,7 +44,7 @@ protected:
         return headings;
     }
 
-    /// Returns the position of the first bullet in each step, for as long as it exists.
+    /// Returns the first bullet's position in each step, for as long as the bullet exists.
     std::vector<Vector3> Path(int steps) {
         std::vector<Vector3> path;
         const EntityRef bullet = Bullets().at(0)->entity;
@@ -56,7 +56,7 @@ protected:
         return std::ranges::max(path, {}, axis).*axis;
     }
 
-    /// Returns how often the movement along this axis changes its direction.
+    /// Returns how many times the path changes direction along this axis.
     static int Turns(const std::vector<Vector3>& path, float Vector3::*axis) {
         int turns = 0;
         float last = 0;
@@ -177,7 +177,7 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
         DefineSkill(kHurts + Node("CreateTurnBackBulletNode",
                                   R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
     EnterCave();
-    // The enemy stands next to the bullet's path, so that only a bullet that has grown can hit it.
+    // The enemy stands next to the bullet's path, where only a bullet that has grown can hit it.
     AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
     const auto path = Path(30);
@@ -222,7 +222,7 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     EXPECT_GE(LiveEffects(), 4);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
 
-    // The bullet hits this wall while it rises. If it hit the wall while falling, it wouldn't bounce again.
+    // The bullet hits this wall while rising. If it were falling, it wouldn't bounce again.
     AddWall(5.5f);
     Start(*player, skill);
     const auto againstWall = Path(100);
@@ -381,7 +381,7 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
         "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
-    // The particles of a swarm hit nothing here, so they explode at their targets when the effect ends.
+    // The swarm's particles don't hit anything here, so they explode at their targets when the effect ends.
     for (const int32_t swarm : {atEnemy, atRegion}) {
         Start(*player, swarm);
         EXPECT_THAT(HitsIn(90), ElementsAre(2, 2, 2)) << swarm;

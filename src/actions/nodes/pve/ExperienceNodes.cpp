@@ -38,7 +38,8 @@ struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
     FIELDS(PVEExpEffectsNodeAttribute, SpecilPath, posoffset, scale, midWayLerp, midWayHeight, targetHeight, motionTime)
 };
 
-/// Lets an effect fly from the actor to the local player. Unlike other nodes, it ends immediately if its duration is 0.
+/// Lets an effect fly from the actor to the local player. Unlike other nodes, this one ends immediately if its duration
+/// is 0.
 class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute>,
                                 public IPreloadable {
 public:
@@ -64,7 +65,7 @@ private:
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
         curve->InitCurve(*goal, mover, how.targetHeight, how.midWayLerp, how.midWayHeight, how.motionTime);
-        // Start the effect before setting its curve. Starting it later would switch it from frame updates to fixed
+        // Start the effect before setting its curve. Starting it afterwards would switch it from frame updates to fixed
         // updates.
         ctrl->Init(how.SpecilPath, false);
         ctrl->InitCurveData(std::move(curve));
@@ -94,7 +95,7 @@ struct DroppedItemAttribute : ActionNodeAttribute {
 struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
     /// Delay in milliseconds.
     int64_t delayExecuteTime = 0;
-    /// Whether the job system moves the item, in `motionTime` seconds. Otherwise, the item is an effect.
+    /// Whether the job system moves the item, over `motionTime` seconds. If false, the item is an effect.
     bool enableJobSystem = false;
     float motionTime = 0;
     FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
@@ -146,7 +147,7 @@ struct Pve2BatchCollectExpNodeAttribute : ActionNodeAttribute {
     float fPickDistance = 10;
     /// Not used.
     int32_t maxItemCount = 0;
-    /// Whether to collect all items of the job system instead, at any distance.
+    /// Whether to collect all of the job system's items instead, at any distance.
     bool bJobSystem = false;
     FIELDS(Pve2BatchCollectExpNodeAttribute, fPickDistance, maxItemCount, bJobSystem)
 };
@@ -222,7 +223,7 @@ struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
 };
 
-/// Logs a warning if the buff reaches a level that its row doesn't contain.
+/// Logs a warning if the buff reaches a level that is missing from its row.
 class Pve2MainWeaponLevelUpNode final
     : public SkillLevelNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute,
                             BuffParamsMainWeapon, PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList> {

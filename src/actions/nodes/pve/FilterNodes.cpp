@@ -8,7 +8,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Adds a filter for the bullets of a skill while the node runs.
+/// Adds a filter for a skill's bullets while the node runs.
 template <class Record>
 class FilterNode : public ActionNode<EActionNodeType_CreateReboundBulletNode, Record> {
     /// Adds the filter and returns its key.
@@ -31,7 +31,7 @@ class FilterNode : public ActionNode<EActionNodeType_CreateReboundBulletNode, Re
 
 struct RegistCollisionFilterNodeAttribute : ActionNodeAttribute {
     int32_t skillId = 0;
-    /// Whether the filter is added to the actor's summoner.
+    /// Whether to add the filter to the actor's summoner instead.
     bool isSummonUse = false;
     FIELDS(RegistCollisionFilterNodeAttribute, skillId, isSummonUse)
 };

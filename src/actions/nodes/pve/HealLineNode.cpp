@@ -25,7 +25,7 @@ using namespace PbProtocol;
 
 struct HealLineNodeAttribute : ActionNodeAttribute {
     int32_t serach_range = 10;
-    /// `Width` is half the height of a beam. `height1` and `height2` are the heights of its ends above the ally and the
+    /// `Width` is half the beam's height. `height1` and `height2` are the heights of its ends above the ally and the
     /// healer.
     float Width = 0.5f, height1 = 0.3f, height2 = 0.7f;
     /// Path of an object with a mesh of at least four vertices.
@@ -35,7 +35,7 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
     FIELDS(HealLineNodeAttribute, serach_range, Width, height1, height2, prefabPath, healClipID, audioDistance)
 };
 
-/// Shows a beam to each injured ally in range for whom the actor is the nearest healer. Plays a sound while a beam is
+/// Shows a beam to each injured ally in range whose nearest healer is the actor. Plays a sound while any beam is
 /// visible.
 class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloadable {
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
@@ -130,7 +130,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     uint64_t mHealer = 0;
     /// Beams by index of the ally.
     std::map<uint64_t, Beam> playerMap;
-    /// Tag of the playing sound. Null if none is playing.
+    /// Tag of the playing sound. Nullopt if no sound is playing.
     std::optional<uint32_t> mSound;
 };
 

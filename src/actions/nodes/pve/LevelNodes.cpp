@@ -35,7 +35,7 @@ struct PVESkillRepeatedUseActionNodeAttribute : ActionNodeAttribute {
     FIELDS(PVESkillRepeatedUseActionNodeAttribute, skillId, actionId)
 };
 
-/// Starts an action repeatedly, at the interval for the skill's level.
+/// Starts an action repeatedly. The skill's level determines the interval.
 class PVESkillRepeatedUseActionNode final
     : public SkillLevelNode<EActionNodeType_CreateBounceBulletNode, PVESkillRepeatedUseActionNodeAttribute,
                             BuffBulletParams, InitBulletParamsList> {
@@ -94,13 +94,13 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
 };
 
 struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
-    /// Path of an effect around the actor, which is scaled to the radius. May be empty.
+    /// Path of an effect around the actor, scaled to the radius. May be empty.
     std::string gfxPath;
     Vector3 posOffset;
     /// `gfxScale` and `gfxFollowGround` aren't used.
     float gfxScale = 0;
     bool gfxFollowGround = false;
-    /// Colours of the ring, inside and outside.
+    /// Colours of the ring at its inner and outer edge.
     Color aoeRangeColorStart, aoeRangeColorEnd;
     int32_t hitEffectActionId = 0;
     std::string hitEffectPath;
@@ -109,7 +109,7 @@ struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
            aoeRangeColorEnd, hitEffectActionId, hitEffectPath, skillId)
 };
 
-/// Damages enemies around the actor while the node runs, and shows its range as a ring.
+/// Damages enemies around the actor while the node runs, and shows the range as a ring.
 class AddPve2LocalDamageAOENode final
     : public SkillLevelNode<EActionNodeType_AddPve2LocalDamageAOENode, Pve2LocalDamageAOENodeAttribute, BuffParams,
                             InitBuffParamsList> {
@@ -181,8 +181,8 @@ struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2ChainedAttackNodeAttribute, gfxPath, attackGfxPath, startOffset, gfxScale, lifeTime, skillId)
 };
 
-/// Strikes monsters with chain lightning. The maximum number of monsters is the bullet count of the skill's level plus
-/// one. The hits are sent directly to the server.
+/// Strikes monsters with chain lightning. Hits at most one monster more than the bullet count for the skill's level.
+/// The hits are sent directly to the server.
 class Pve2ChainedAttackNode final
     : public SkillLevelNode<EActionNodeType_PVe2ChainedAttackNode, Pve2ChainedAttackNodeAttribute, BuffBulletParams,
                             InitBulletParamsList> {

@@ -38,8 +38,7 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
     /// Arc of a grenade. `gravity` must be negative.
     float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
     int32_t step = 10;
-    /// Actions that start where a grenade explodes. The first runs on the grenade's owner, the second on the scene
-    /// entity.
+    /// Actions that start where a grenade explodes: the first on the grenade's owner, the second on the scene entity.
     std::vector<int32_t> boomActionIds{0, 0};
     /// Not used, like all fields below.
     int32_t fireActionId = 0;
@@ -51,8 +50,8 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
            phaseRatio, flyTime, distance, gravity, initSpeed, step, timeStep, maxHeight, upAngleOffset, boomActionIds)
 };
 
-/// Fires volleys of ordinary grenades or bullets. The number of volleys is the blackboard variable "repeatCount", and
-/// the number of shots in each is "BulletCount".
+/// Fires volleys of ordinary grenades or bullets. The blackboard variable "repeatCount" is the number of volleys,
+/// "BulletCount" the number of shots in each.
 class PVE2NormalBulletShootNode final
     : public ActionNode<EActionNodeType_Pve2NormalBulletShootNode, PVE2NormalBulletShootNodeAttribute>,
       public IPreloadable {

@@ -25,14 +25,14 @@ using namespace PVE2GamePlayUtils;
 using namespace ActionBulletStringConstant;
 
 struct BulletPatternAttribute : ActionNodeAttribute {
-    /// All bullets of this skill are removed when the node ends.
+    /// Id of the skill. When the node ends, all of the skill's bullets are removed.
     int32_t skillId = 0;
     int32_t bulletId = 0;
     /// Offset in the actor's local space.
     Vector3 posOffset;
 };
 
-/// Data that all bullets of a volley share.
+/// Data shared by all bullets of a volley.
 struct PatternFiring {
     GameEntity& actor;
     const Transform& root;
@@ -43,11 +43,10 @@ struct PatternFiring {
 
     /// Returns the actor's horizontal forward direction, rotated by the given angle.
     Vector3 Direction(float degrees) const { return Rotated(Horizontal(root.Forward()), degrees, root.Up()); }
-    /// Returns the angle of a bullet in a ring. The angle between neighbouring bullets is rounded down to whole
-    /// degrees.
+    /// Returns a bullet's angle in a ring. The angle between neighbouring bullets is rounded down to whole degrees.
     float RingAngle(int32_t i) const { return static_cast<float>(360 / count * i); }
-    /// Returns the angle of a bullet in two opposite fans: the first half of the bullets flies forwards, the second
-    /// half backwards.
+    /// Returns a bullet's angle in two opposite fans: the first half of the bullets flies forwards, the second half
+    /// backwards.
     float MirroredAngle(float step, int32_t i) const {
         return i < count / 2 ? step * static_cast<float>(i) : step * static_cast<float>(count - i - 1) + 180;
     }
@@ -57,8 +56,8 @@ struct PatternFiring {
     }
 };
 
-/// Base class of nodes that fire the bullets of a skill in a pattern, and remove them when the node ends. The number of
-/// bullets is the blackboard variable "BulletCount".
+/// Base class of nodes that fire a skill's bullets in a pattern, and remove them when the node ends. The blackboard
+/// variable "BulletCount" is the number of bullets.
 template <EActionNodeType Kind, class Record>
 class PatternNode : public ActionNode<Kind, Record> {
 protected:
@@ -92,7 +91,7 @@ protected:
 
 struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Angle between neighbouring bullets, and angle of the first one, in degrees.
+    /// Angle between neighbouring bullets, and angle of the first bullet, in degrees.
     float bulletAngle = 0, initBulletAngle = 0;
     /// Radius of the circle around the actor in which the bullets stay.
     float airWallRadius = 0;
@@ -100,7 +99,7 @@ struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
            airWallRadius)
 };
 
-/// Base class of patterns whose bullets rebound. They keep flying when a passive skill starts its next cycle.
+/// Base class of patterns whose bullets rebound. The bullets keep flying when a passive skill starts its next cycle.
 template <EActionNodeType Kind, PVEBulletType Type>
 class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
     using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
@@ -197,7 +196,7 @@ struct CreateBarrageBulletNodeAttribute : BulletPatternAttribute {
     int32_t shootCnt = 0;
     /// Time between shots in seconds.
     float shootInterval = 0;
-    /// With `isRaycast`, a shot ends at the first wall. With `isTrack`, it is aimed at an enemy.
+    /// `isRaycast`: whether a shot ends at the first wall. `isTrack`: whether it is aimed at an enemy.
     bool isRaycast = false, isTrack = false;
     float offsetAngle = 0;
     FIELDS(CreateBarrageBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, shootCnt, shootInterval,
@@ -214,7 +213,7 @@ class CreateBarrageBulletNode final
         PatternNode::OnStart(actor);
     }
 
-    // If the first shot couldn't be fired, `shootCnt` is 0, and no more shots follow.
+    // If the first shot couldn't be fired, `shootCnt` is 0 and no further shots follow.
     void OnTick(GameEntity& actor) override {
         if (shootCnt > 0 && shootCnt < attribute().shootCnt && Time::Now() >= nextShootTime) Fire(actor, &actor);
     }
@@ -232,8 +231,8 @@ class CreateBarrageBulletNode final
         nextShootTime = Time::Now() + record.shootInterval;
     }
 
-    /// Returns the enemy to shoot at. For an actor on the players' side, this is the enemy that the local player aims
-    /// at; for a monster, it is the nearest actor on the players' side.
+    /// Returns the enemy to shoot at. For an actor on the players' side, this is the enemy that the local player is
+    /// aiming at; for a monster, the nearest actor on the players' side.
     static const GameEntity* _getTrackTarget(const GameEntity& actor, const Vector3& from) {
         const GameEntity* player = LocalPlayer();
         if (!player) return nullptr;
@@ -308,8 +307,8 @@ class CreateBounceBulletNode final
 
 struct CreateSplitBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// How many times the bullets split. For each split, the lists below contain the number, size and angle of the new
-    /// bullets.
+    /// Number of times that the bullets split. For each split, the lists below contain the number, size and angle of
+    /// the new bullets.
     int32_t maxSplitCnt = 0;
     std::vector<int32_t> newSplitCnt;
     std::vector<float> splitRatio, splitAngle;
@@ -329,8 +328,8 @@ class CreateSplitBulletNode final
 
 struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Arc in which the targets are chosen. It is divided into `orderLoopCnt` sectors, and each volley uses the next
-    /// one, back and forth.
+    /// Arc in which the targets are chosen. It is divided into `orderLoopCnt` sectors. Each volley uses the next
+    /// sector, back and forth.
     float searchRange = 0;
     int32_t orderLoopCnt = 0;
     float startAngle = 0, angleRange = 0;
@@ -339,7 +338,7 @@ struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     Vector3 alterScale = Vector3::One();
     float delayTime = 0;
     bool bUsePhysics = false;
-    /// Whether the missiles belong to the actor's summoner. The arc is then around the summoner.
+    /// Whether the missiles belong to the actor's summoner. If so, the arc is around the summoner.
     bool isSummonUse = false;
     /// Not used.
     bool isRotationModel = true;

@@ -27,8 +27,8 @@ using namespace StringConstant;
 /// Values of the blackboard variable "SummonActorState".
 enum PetState { kPetRests = 0, kPetMoves = 1, kPetSuspended = 2 };
 
-/// Base class of nodes that control a pet. An earlier node must have summoned the pet and put it on the blackboard. The
-/// node runs as long as the pet exists.
+/// Base class of nodes that control a pet. An earlier node must have summoned the pet and stored it on the blackboard.
+/// The node runs as long as the pet exists.
 template <EActionNodeType Kind, class Record>
 class PetNode : public ActionNode<Kind, Record> {
 protected:
@@ -74,19 +74,18 @@ struct Pve2RandomMoveNodeAttribute : ActionNodeAttribute {
     float randomMoveTimeStart = 10, randomMoveTimeEnd = 10;
     /// Not used.
     float randomMoveCenterNoise = 1;
-    /// How far the player has to move, in metres, before a resting pet follows.
+    /// Distance in metres that the player has to move before a resting pet follows.
     float playerFollowDistance = 1;
-    /// How many of the areas in `randomAreaCenter` are used. Their centres are relative to the player, in world space.
+    /// Number of areas in `randomAreaCenter` to use. Their centres are relative to the player, in world space.
     int32_t randomAreaCount = 2;
     std::vector<Vector3> randomAreaCenter = std::vector<Vector3>(4);
-    /// Whether the pet flies, so that it doesn't need the navigation mesh.
+    /// Whether the pet can fly, and so doesn't need the navigation mesh.
     bool bFlyUnit = false;
     FIELDS(Pve2RandomMoveNodeAttribute, randomMoveTimeStart, randomMoveTimeEnd, randomMoveCenterNoise,
            playerFollowDistance, randomAreaCount, bFlyUnit, randomAreaCenter)
 };
 
-/// Chooses the pet's destination near the player. Chooses a new one after some time, and when the player has moved
-/// away.
+/// Chooses the pet's destination near the player. Chooses a new one from time to time, and when the player moves away.
 class Pve2RandomMoveNode final : public PetNode<EActionNodeType_Pve2RandomMoveNode, Pve2RandomMoveNodeAttribute> {
 public:
     Pve2RandomMoveNode() : PetNode("RandomMoveNode") {}
@@ -146,15 +145,15 @@ private:
 
 struct SmoothFollowAttribute : ActionNodeAttribute {
     float smoothFollowTime = 0.5f;
-    /// The actor only starts to move if the goal is farther away than this, but then moves all the way.
+    /// The actor only starts to move when the goal is farther away than this. It then moves all the way to the goal.
     float smoothFollowDistance = 1;
     bool enablePlayAnimation = false;
 };
 
-/// Moves an actor smoothly to a goal that may move too.
+/// Moves an actor smoothly to a goal that may itself be moving.
 class SmoothFollowing {
 public:
-    /// Returns false if the actor stands still.
+    /// Moves the actor. Returns false if it stands still.
     bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& how) {
         TransformComponent& place = *actor.transformComponent();
         if (!isSmoothFollow) {
@@ -188,14 +187,13 @@ private:
 };
 
 struct Pve2SmoothFollowNodeAttribute : SmoothFollowAttribute {
-    /// Whether the pet looks in the direction of the camera when it has arrived. Otherwise, it looks away from the
-    /// player.
+    /// Whether the pet looks in the camera's direction when it has arrived. If false, it looks away from the player.
     bool face2CameraForward = false;
     FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward,
            enablePlayAnimation)
 };
 
-/// Moves the pet to its destination, which another node has put on the blackboard.
+/// Moves the pet to its destination, which another node has stored on the blackboard.
 class Pve2SmoothFollowNode final : public PetNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowNodeAttribute> {
 public:
     Pve2SmoothFollowNode() : PetNode("SmoothFollowNode") {}
@@ -227,7 +225,7 @@ struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
     FIELDS(Pve2SmoothFollowActorNodeAttribute, smoothFollowTime, smoothFollowDistance, enablePlayAnimation, offset)
 };
 
-/// Keeps the actor next to its owner, facing in the same direction.
+/// Keeps the actor next to its owner, facing the same way.
 class Pve2SmoothFollowActorNode final
     : public ActionNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowActorNodeAttribute> {
     std::string Info() const override { return "平滑跟随节点"; }

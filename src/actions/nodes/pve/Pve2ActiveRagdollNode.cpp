@@ -40,7 +40,7 @@ struct Pve2ActiveRagdollNodeAttribute : ActionNodeAttribute {
            deadFlyAngle)
 };
 
-/// Knocks a monster back, or lets it die. Uses a ragdoll if possible, and otherwise an animation.
+/// Shows a monster's knockback or death, using a ragdoll if possible, otherwise an animation.
 class Pve2ActiveRagdollNode final
     : public ActionNode<EActionNodeType_Pve2ActiveRagdollNode, Pve2ActiveRagdollNodeAttribute> {
     std::string Info() const override { return "激活布娃娃模拟"; }

@@ -26,7 +26,7 @@
 
 namespace Quillory {
 
-/// The forward direction on which the search area is centred.
+/// Forward direction at the centre of the search area.
 enum class PVETargetFaceType { TFT_FireEntityForward, TFT_CameraForward };
 ENUM_NAMES(PVETargetFaceType, "TFT_FireEntityForward", "TFT_CameraForward")
 
@@ -41,7 +41,7 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     /// Not used.
     Vector3 posOffset;
     int32_t skillId = 0, bulletId = 0;
-    /// Whether `bulletIdList`, with a bullet for each skill level, replaces `bulletId`.
+    /// Whether `bulletIdList`, which contains a bullet for each skill level, replaces `bulletId`.
     bool enableBulletIdLevelConfig = false;
     std::vector<int32_t> bulletIdList = std::vector<int32_t>(5);
     PVEBulletMode bulletMode = PVEBulletMode::NormalBullet;
@@ -55,12 +55,12 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     PVETargetFaceType eTargetFaceType = PVETargetFaceType::TFT_CameraForward;
     PVESearchTargetType eTargetSearchType = PVESearchTargetType::STT_ForwardAreaRandom;
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
-    /// Region around the actor in which targets are chosen. `scatterRange` is how far the bullets of a swarm spread
-    /// around their target.
+    /// Region around the actor in which targets are chosen. `scatterRange` is how far a swarm's bullets spread around
+    /// their target.
     float startAngle = 0, angleRange = 0, scatterRange = 0, searchRangeMin = 0, searchRangeMax = 0;
     int32_t orderLoopCnt = 0;
     bool isClockwise = false;
-    /// Whether to use the skill level of the actor's summoner, to whom the bullets then belong.
+    /// Whether to use the skill level of the actor's summoner, who then also owns the bullets.
     bool isSummon = false;
     FIELDS(Pve2LocalMissileShootNodeAttribute, bulletScale, posOffset, skillId, bulletId, enableBulletIdLevelConfig,
            bulletIdList, bulletMode, followSrcHeight, fireRandomTimeStart, fireRandomTimeEnd, attackStayTime,
@@ -68,8 +68,8 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
            searchRangeMin, searchRangeMax, orderLoopCnt, isClockwise, isSummon)
 };
 
-/// Fires missiles or particles at enemies or points, one after another or all together. Their number is the blackboard
-/// variable "BulletCount".
+/// Fires missiles or particles at enemies or points, one after another or all together. The blackboard variable
+/// "BulletCount" is their number.
 class Pve2LocalMissileShootNode final
     : public ActionNode<EActionNodeType_Pve2LocalMissileShootNode, Pve2LocalMissileShootNodeAttribute> {
     std::string Info() const override { return "导弹射击节点"; }
@@ -126,7 +126,7 @@ class Pve2LocalMissileShootNode final
         return need(shown && shown->root ? shown->GetRoot() : RootOf(*playerEntity), "model of a shooter");
     }
 
-    /// Puts the enemies in the search area into `targetList`, nearest first.
+    /// Fills `targetList` with the enemies in the search area, nearest first.
     void SearchCone(bool alongCamera) {
         const Camera* camera = alongCamera ? MainCamera() : nullptr;
         const Vector3 forward =
@@ -257,7 +257,7 @@ class Pve2LocalMissileShootNode final
     const BulletInfosData* bulletInfo = nullptr;
     /// Candidates and result of the last search.
     std::vector<GameEntity*> monsterEntCache, targetList;
-    /// Targets that the timed shots use in turn.
+    /// Targets for the timed shots, used in turn.
     std::vector<Vector3> targetPosCache;
     int32_t mShots = 0, mShotsFired = 0;
     SkillNodes::RandomDelay mWait;

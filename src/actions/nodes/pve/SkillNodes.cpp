@@ -35,7 +35,7 @@ void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list) {
 }
 
 bool Cooldown::TryUse(GameEntity& actor, float seconds) {
-    // Tolerance for rounding: the durations of the steps add up to slightly less than they should.
+    // Rounding tolerance: the sum of the step durations is slightly too small.
     constexpr double kSlack = 1e-4;
     const double due = lastFireTime + PVE2GamePlayUtils::GetPlayerBuffCDTimeFloat(&actor, seconds) - kSlack;
     if (mActor == &actor && Time::FixedNow() < due) return false;

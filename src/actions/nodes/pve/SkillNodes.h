@@ -15,23 +15,24 @@
 
 namespace Quillory {
 
-/// Helper functions for the nodes of the monster mode's skills.
+/// Helper functions for the monster mode's skill nodes.
 namespace SkillNodes {
 
 /// Returns the holder of a skill: the actor or, if `ofSummoner` is set and the actor was summoned, its summoner. Null
-/// if the summoner was destroyed.
+/// if the summoner has been destroyed.
 GameEntity* HolderOf(GameEntity& actor, bool ofSummoner);
 /// Returns whether the actor belongs to the local player's camp.
 bool IsOnPlayerSide(const GameEntity& actor);
-/// Replaces the content of the list with all monsters.
+/// Replaces the list's contents with all monsters.
 void GetMonsters(std::vector<GameEntity*>& list);
-/// Replaces the content of the list with the actor's opponents.
+/// Replaces the list's contents with the actor's opponents.
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
-/// Cooldown, measured with `Time::FixedNow`. Applies only to the last actor that used it.
+/// Cooldown, measured with `Time::FixedNow`. Only applies to the last actor that used it.
 class Cooldown {
 public:
-    /// If the cooldown is over, restarts it and returns true. `seconds` is its length without the actor's upgrade.
+    /// If the cooldown is over, restarts it and returns true. `seconds` is its length before the actor's upgrades are
+    /// applied.
     bool TryUse(GameEntity& actor, float seconds);
 
 private:
@@ -39,7 +40,7 @@ private:
     double lastFireTime = 0;
 };
 
-/// A random delay, counted in fixed steps. It takes at least one step.
+/// A random delay of at least one fixed step.
 class RandomDelay {
 public:
     void Begin(float from, float to);
@@ -51,15 +52,15 @@ private:
     float mWait = 0, mElapsed = 0;
 };
 
-/// Calls a function in every fixed step of the battle. Nodes use this because the trees of a monster in the crowd are
-/// ticked far less often.
+/// Calls a function in every fixed step of the battle. Needed because the trees of monsters in a crowd are ticked far
+/// less often.
 class StepCallback {
 public:
     StepCallback() = default;
     StepCallback(const StepCallback&) = delete;
     ~StepCallback() { End(); }
 
-    /// Starts the calls. The first one is made immediately, for the current step.
+    /// Starts the calls. The first call is made immediately, for the current step.
     void Begin(const GameCoreSchedule::Updator& call);
     void End();
 
@@ -69,9 +70,9 @@ private:
 
 }  // namespace SkillNodes
 
-/// Base class of nodes whose parameters depend on the level of the skill `skillId`. Such a node has no duration. After
-/// `ListenToLevels`, it is notified of each new level that its actor reaches, until it ends. If the skill's
-/// `buff_params` are invalid, there are no parameters for any level.
+/// Base class of nodes whose parameters depend on the level of the skill `skillId`. These nodes have no duration. After
+/// calling `ListenToLevels`, a node is notified of each new level that its actor reaches. If the skill's `buff_params`
+/// are invalid, there are no parameters for any level.
 template <PbProtocol::EActionNodeType Kind, class Record, class Params, void (*Parse)(int32_t, std::vector<Params>&)>
 class SkillLevelNode : public ActionNode<Kind, Record> {
 protected:
@@ -119,7 +120,8 @@ private:
     }
 
     Subscriptions mEvents;
-    /// Whether the skill's `buff_params` are invalid. This has been logged, so there are no further warnings.
+    /// Whether the skill's `buff_params` are invalid. If so, an error has already been logged, and no further warnings
+    /// follow.
     bool mMalformed = false;
 };
 

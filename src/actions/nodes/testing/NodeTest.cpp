@@ -172,7 +172,7 @@ void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, 
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);
         const TransformComponent& place = *actor.transformComponent();
-        // A model with a path came from a pool and returns there. Others must be destroyed below.
+        // A model with a path came from a pool and returns there. Other models must be destroyed below.
         const Ref<SceneObject> model = place.Path().empty() ? &place.GetRoot()->Object() : nullptr;
         Step();
         const ActorState before = Observe(actor);

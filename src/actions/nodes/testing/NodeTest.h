@@ -8,14 +8,14 @@
 
 namespace Quillory {
 
-/// Base class for tests of actions and their nodes. Each frame is one fixed step of 1/15 s. The test defines the action
-/// trees, and the server only records messages. Call `Define` and `AddTable` first, then `Begin`.
+/// Base class for tests of actions and their nodes. Each frame is one fixed step of 1/15 s. The test defines the
+/// behaviour trees, and the server only records messages. Call `Define` and `AddTable` first, then `Begin`.
 class NodeTest : public BattleTest {
 protected:
-    /// `Remote` is a player on the other side. `Bot` is on the other side too, but this client controls it with a
+    /// `Remote` is a player on the other side. `Bot` is also on the other side, but is controlled by this client with a
     /// navigation agent.
     enum class Who { Local, Remote, Bot };
-    /// Observed values of an actor by name, such as "states", "moveable" or "add velocity".
+    /// An actor's observed values by name, such as "states", "moveable" or "add velocity".
     using ActorState = std::map<std::string, std::string>;
 
     NodeTest();
@@ -39,15 +39,15 @@ protected:
     /// Returns the values in `after` that differ from those in `before`.
     static ActorState Changes(const ActorState& before, const ActorState& after);
     /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
-    /// Expects `changes` after the first step, and only `lasting` after the end or stop. The action must last more than
-    /// one step and end on its own.
+    /// Expects `changes` after the first step, and only `lasting` after the action has ended or stopped. The action
+    /// must last more than one step and end on its own.
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
     /// Creates the actors for `ExpectRuns`.
     virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
     /// Additional values that `Observe` observes, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> alsoObserved;
 
-    /// Returns a list that records all messages that the client sends with this id from now on.
+    /// Returns a list that records every message with this id that the client sends from now on.
     template <class Message>
     std::vector<Message>& Listen(int32_t messageId) {
         auto list = std::make_shared<std::vector<Message>>();
@@ -60,7 +60,7 @@ protected:
         *lent = message;
         Deliver(messageId, std::move(lent));
     }
-    /// Returns a list that records the parameters of this event whenever it is raised from now on.
+    /// Returns a list that records the parameters of this event each time it is raised from now on.
     std::vector<EvtParam>& Watch(int32_t event);
 
 private:

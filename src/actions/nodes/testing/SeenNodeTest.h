@@ -7,9 +7,9 @@ namespace Quillory {
 class Camera;
 class CameraHelper;
 
-/// Base class for tests of nodes that move an actor or change what is visible or audible. Provides pooled models on a
-/// floor, a camera, an effect, and a sound with the id 1 that lasts a minute. `Observe` also observes everything that
-/// such nodes change.
+/// Base class for tests of nodes that move an actor, or change what the player sees or hears. Provides pooled models on
+/// a floor, a camera, an effect, and a one-minute sound with the id 1. `Observe` also observes everything that such
+/// nodes change.
 class SeenNodeTest : public MoveTest {
 protected:
     /// Path of the effect.
@@ -29,8 +29,8 @@ protected:
     /// Defines an action that consists of one node. Returns the action's id.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
     void Stage(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
-    /// Calls `ExpectRuns` for each node, with a duration of 0.3 s. Also expects that the next actor, which reuses the
-    /// pooled models, looks as if the node had never run.
+    /// Calls `ExpectRuns` for each node, with a duration of 0.3 s. Also expects that the next actor to reuse the pooled
+    /// models looks as if the node had never run.
     void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
     /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, Who who) override;
@@ -38,7 +38,7 @@ protected:
     /// Returns the context of a running action.
     static ActionV2Context& ContextOf(const GameEntity& actor, int32_t actionId);
     static size_t LiveEffects();
-    /// Returns all effects in use, no matter what they are attached to.
+    /// Returns all effects in use, regardless of what they are attached to.
     static std::vector<Transform*> Sparks();
 
     Camera* camera = nullptr;

@@ -7,11 +7,11 @@
 namespace Quillory {
 
 /// Base class for tests of the monster mode's skills. The player stands at the origin and looks along z. The server
-/// records the player's hits on elite monsters. Change the table rows, `Define` trees, then call `EnterCave`.
+/// records the player's hits on elite monsters. Change the table rows and `Define` trees, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
-    /// `kSkill` is the id of the skill and its buff, and `kBullet` that of the skill's bullet. The bullet flies at 15
-    /// m/s (1 m per step) for 2 s, and hits within 0.5 m.
+    /// `kSkill` is the id of the skill and its buff, `kBullet` the id of the skill's bullet. The bullet flies at 15 m/s
+    /// (1 m per step) for 2 s, and hits within 0.5 m.
     static constexpr int32_t kSkill = 550001, kBullet = 201;
     /// Path of the bullets' logic object, which has a child "main".
     static constexpr const char* kLogic = "Test/Logic";
@@ -29,7 +29,7 @@ protected:
     PbProtocol::BulletInfosData& Row() { return bulletRows.infos[bulletRows.infos.size() - 1]; }
 
     void EnterCave();
-    /// Adds an actor with a model and skill effects. Its upgrades are all 1, so they change nothing.
+    /// Adds an actor with a model and skill effects. All its upgrades are 1, so they have no effect.
     GameEntity& NewActor(int32_t index, Who who) override;
     /// Adds an enemy with a radius of 0.5 m, which is hit 1 m above its position.
     GameEntity& AddElite(int32_t index, const Vector3& position);
@@ -39,9 +39,9 @@ protected:
     static ActorLocalSkillEffectComponent& EffectsOf(const GameEntity& actor);
     /// Returns the bullets of the player's skill, ordered by key.
     std::vector<const PVE2BulletRenderData*> Bullets() const;
-    /// Returns the number of bullets in flight, no matter who fired them.
+    /// Returns the number of bullets in flight, regardless of who fired them.
     size_t BulletEntities() const;
-    /// Runs the given number of steps, and returns the targets of all hits in them.
+    /// Runs the given number of steps, and returns the targets of all hits during those steps.
     std::vector<int32_t> HitsIn(int steps);
 
     PbProtocol::BuffInfos buffRows{.infos = {{.tblId = kSkill}}};

@@ -35,7 +35,7 @@ void AddScenery(const Vector3& centre, const Vector3& size) {
 WeaponNodeTest::WeaponNodeTest() {
     actorRow.actor_type = EActorType_Role;
     for (int32_t type = EBulletType_RAY; type <= EBulletType_BOWLING; ++type) {
-        // Without a speed, the bullets stay where they are created. They are too small to hit anybody.
+        // Bullets without a speed stay where they are created. They are too small to hit anybody.
         bulletRows.infos.Add({.tblId = 100 + type,
                               .model_path = kModel,
                               .bullet_type = type,
@@ -72,7 +72,7 @@ void WeaponNodeTest::Enter() {
     AddScenery({0, -0.5f, 0}, {200, 1, 200});
     mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     reports = &Listen<C2BattleConsumeBulletReq>(MSGID_C2BATTLE_CONSUMEBULLET_REQ);
-    // Wait until the weapons can fire: they start as if their last shot had been at time 0.
+    // Wait until the weapons can fire: they start as if they had last fired at time 0.
     Step(20);
 }
 

@@ -9,12 +9,12 @@ namespace Quillory {
 class Camera;
 
 /// Base class for tests of nodes that shoot, throw or strike. Provides a floor at height 0, a camera 1 m above and 3 m
-/// behind the origin that looks along z, and actors with a weapon. Change the table rows, `Define` trees, then call
+/// behind the origin that looks along z, and actors with a weapon. Change the table rows and `Define` trees, then call
 /// `Enter`.
 class WeaponNodeTest : public NodeTest {
 protected:
     static constexpr int32_t kSkin = 501;
-    /// Returns the id of the bullet that has this type. There is one for each `EBulletType`.
+    /// Returns the id of the bullet with this type. There is one bullet for each `EBulletType`.
     static constexpr int32_t BulletOf(PbProtocol::EBulletType type) { return 100 + type; }
     static constexpr const char* kEffect = "Test/Spark";
     static constexpr const char* kModel = "Test/Bullet";
@@ -22,14 +22,13 @@ protected:
     WeaponNodeTest();
 
     void Enter();
-    /// Adds an actor that looks along z. Its weapon has 30 rounds and a range of 50 m, and can fire every 0.19 s, which
-    /// means in every third step.
+    /// Adds an actor that looks along z. Its weapon has 30 rounds and a range of 50 m, and can fire every 0.19 s, that
+    /// is, in every third step.
     GameEntity& AddFighter(int32_t index, Who who, const Vector3& position = {}, int32_t camp = 0);
     /// Adds a wall across the z axis, 10 m wide and high.
     static void AddWall(float z);
 
-    /// Runs a step, so that waiting hits are sent, and returns all hits that the server has received since the last
-    /// call.
+    /// Runs a step, which sends pending hits. Returns all hits that the server has received since the last call.
     std::vector<PbProtocol::DamageData> TakeHits();
     /// Returns the active entities with the component `T`, such as flying bullets.
     template <class T>
@@ -42,11 +41,11 @@ protected:
     }
     static size_t LiveEffects();
 
-    /// Table rows that a test can also change during the battle.
+    /// Table rows that tests can change even during the battle.
     PbProtocol::WeaponInfosData weaponRow{.tblId = 1, .fire_bullet_count = 1};
     PbProtocol::WeaponSkinData skinRow{.tblId = kSkin, .weaponDataId = 1, .bullet_model = 100};
     PbProtocol::ActorInfosData actorRow{.tblId = 1};
-    /// Change these before `Enter`, which copies them.
+    /// Change these before calling `Enter`, which copies them.
     PbProtocol::BulletInfos bulletRows;
 
     Camera* camera = nullptr;

@@ -47,8 +47,8 @@ struct SensitivityNodeAttribute : ActionNodeAttribute {
     FIELDS(SensitivityNodeAttribute, sensitivity)
 };
 
-/// Sets how fast the view turns when the player drags. When the node ends, it undoes only its own change, not those
-/// made in the meantime.
+/// Sets how fast the view turns when the player drags. When the node ends, it only undoes its own change, and keeps
+/// changes made in the meantime.
 class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode, SensitivityNodeAttribute> {
     void OnStart(GameEntity&) override {
         float& sensitivity = OperatorControllerNew::Instance().sensitivityValue;
@@ -62,7 +62,7 @@ class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode,
 };
 
 struct ZoomNodeAttribute : ActionNodeAttribute {
-    /// The field of view is divided by `power`, over `animationTime` seconds.
+    /// The field of view is divided by `power`, over a period of `animationTime` seconds.
     float power = 0, animationTime = 0;
     /// Distance of the camera behind the actor in metres.
     float cameraDis = 0;
@@ -70,7 +70,7 @@ struct ZoomNodeAttribute : ActionNodeAttribute {
     FIELDS(ZoomNodeAttribute, power, animationTime, cameraDis)
 };
 
-/// Zooms the local player's view while the node runs. The player can't fire until the view has zoomed in.
+/// Zooms the local player's view in while the node runs. The player can't fire until the zoom is complete.
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Camera* camera = MainCamera();
@@ -106,14 +106,15 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         if (auto* zoom = actor.weaponZoomComponent()) zoom->SetIsZooming(true);
     }
 
-    /// The tween belongs to the camera, because zooming out continues after the node has ended.
+    /// Changes the field of view gradually. The tween belongs to the camera, because zooming out continues after the
+    /// node has ended.
     void TweenView(Camera& camera, float from, float to) {
         tween.Kill();
         tween = Tween::Float(from, to, attribute().animationTime,
                              {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
     }
 
-    /// Distance of the camera before the zoom; 0 if it wasn't changed.
+    /// Distance of the camera before the zoom; 0 if the distance wasn't changed.
     float maskDis = 0;
     Tween tween;
 };
@@ -124,12 +125,12 @@ struct CancelZoomNodeAttribute : ActionNodeAttribute {
     FIELDS(CancelZoomNodeAttribute, animationTime)
 };
 
-/// Does nothing: a zoom ends with its `ZoomNode`.
+/// Does nothing: a zoom ends together with its `ZoomNode`.
 class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kClientNode> {};
 
 struct LockEnemyNodeAttribute : ActionNodeAttribute {
-    /// Enemies are marked up to `aimScreenDistance` pixels from the centre of the screen, at a screen height of 1080,
-    /// and up to `lockDistance` metres from the actor.
+    /// Maximum distance of marked enemies from the centre of the screen, in pixels at a screen height of 1080
+    /// (`aimScreenDistance`), and from the actor, in metres (`lockDistance`).
     float aimScreenDistance = 0, lockDistance = 0;
     int32_t lockCnt = 0;
     std::string lockEffectPath;
@@ -137,8 +138,8 @@ struct LockEnemyNodeAttribute : ActionNodeAttribute {
     FIELDS(LockEnemyNodeAttribute, aimScreenDistance, lockDistance, lockCnt, lockEffectPath)
 };
 
-/// Marks enemies near the centre of the local player's screen. If the node ends without an interruption, the marked
-/// enemies become the action's targets.
+/// Marks enemies near the centre of the local player's screen. Unless the node is interrupted, the marked enemies
+/// become the action's targets when it ends.
 class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, LockEnemyNodeAttribute> {
     struct Lock {
         EntityRef enemy;
@@ -178,7 +179,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         mFound.assign(found.begin(), found.begin() + count);
     }
 
-    /// Unlocks the rotation of the enemies that the last search found, because the search has locked it.
+    /// Unlocks the rotation of the enemies found by the last search, which has locked it.
     void UnlockFoundEnemies() {
         for (const EntityRef& enemy : mFound) {
             if (auto* shell = enemy ? enemy->renderTransformComponent() : nullptr) shell->isLock = false;
@@ -200,7 +201,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         locks.clear();
     }
 
-    /// `unlockEnemyList` contains the locks of the previous tick while they are being updated.
+    /// `unlockEnemyList` holds the previous tick's locks while `lockEnemyList` is being updated.
     std::vector<Lock> lockEnemyList, unlockEnemyList;
     std::vector<EntityRef> mFound;
 };

@@ -38,20 +38,21 @@ GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, con
 
 struct CreateBowlingBulletNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0;
-    /// Pitch of the throw in degrees; negative is upwards.
+    /// Pitch of the throw in degrees. Negative values point upwards.
     float throwAngle = 0;
-    /// Whether the ball faces `actionPosition`. It is thrown in the actor's forward direction in any case.
+    /// Whether the ball faces `actionPosition`. This doesn't affect the throw, which is always in the actor's forward
+    /// direction.
     bool isAimTarget = false;
     /// Speed of the throw in metres per second.
     float force = 0;
-    /// Skill of the monster mode to which the ball belongs; 0 for none.
+    /// Monster mode skill that the ball belongs to; 0 for none.
     int32_t skillId = 0;
     Vector3 throwOffset;
 
     FIELDS(CreateBowlingBulletNodeAttribute, bulletId, throwAngle, isAimTarget, force, skillId, throwOffset)
 };
 
-/// Throws a bullet that the physics engine moves.
+/// Throws a bullet that is moved by the physics engine.
 class CreateBowlingBulletNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateBowlingBulletNodeAttribute> {
     static constexpr int kBallLayer = 10;
@@ -77,8 +78,8 @@ class CreateBowlingBulletNode final
     }
 
     /// Returns the ball's starting point: `hand` or, if the hand is inside a wall, a point in front of the wall. If the
-    /// actor's shoulder is clear of a corner or fence, the hand is used even though the body is behind it. This must
-    /// not depend on the player's view, which the other clients don't know.
+    /// actor's shoulder is clear of a corner or fence, uses the hand even if the body is behind it. This must not
+    /// depend on the player's view, which other clients don't know.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
         const Vector3 place = PositionOf(actor), shoulder = place + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {
@@ -101,7 +102,7 @@ class CreateBowlingBulletNode final
 
 struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0, skillId = 0;
-    /// Number of bullets.
+    /// Number of bullets to fire.
     int32_t fireCnt = 0;
     /// Time between bullets in seconds.
     float interval = 0;
@@ -115,8 +116,8 @@ struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
            bulletScale)
 };
 
-/// Fires several bullets, one after another. Shares the type of `CreateBowlingBulletNode`, because the server knows it
-/// by that.
+/// Fires several bullets, one after another. Shares the type of `CreateBowlingBulletNode`, because the server knows
+/// this node by that type.
 class BOSSCreateBarrageBulletNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, BOSSCreateBarrageBulletNodeAttribute> {
     void OnStart(GameEntity&) override {

@@ -24,27 +24,26 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Shoot_Single` fires one burst, and `Shoot_Multiple` continues until there are no rounds left.
+/// `Shoot_Single` fires one burst, `Shoot_Multiple` fires until the magazine is empty.
 enum class GrenadeShootType { Shoot_Single = 1, Shoot_Multiple = 2 };
 
 struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     GrenadeShootType shootType = GrenadeShootType::Shoot_Single;
-    /// `delayTime` is the time until the explosion in seconds, and `phaseRatio` the playback speed of the path.
+    /// `delayTime` is the time until the explosion in seconds, `phaseRatio` the playback speed of the path.
     float delayTime = 5, phaseRatio = 1;
-    /// Parameters for a path that the node calculates itself.
+    /// Parameters for a path calculated by the node itself.
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
-    /// Whether a grenade only explodes after `delayTime`, and not when it hits something.
+    /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;
     int32_t boomActionId = 0;
-    /// Actions that start where a grenade explodes. The first runs on the grenade's owner, the second on the scene
-    /// entity.
+    /// Actions that start where a grenade explodes: the first on the grenade's owner, the second on the scene entity.
     std::vector<int32_t> boomActionIds{0, 0};
 
     FIELDS(GrenadeShootNodeAttribute, shootType, delayTime, phaseRatio, velocityStart, radius, gravity, bounciness,
            upAngleOffset, bOnlyTime2Boom, boomActionId, boomActionIds)
 };
 
-/// Fires the grenades of a weapon. Once fired, they are controlled by the grenade system.
+/// Fires a weapon's grenades. Once fired, the grenades are controlled by the grenade system.
 class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNode, GrenadeShootNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!IsArmed()) return FinishAtOnce();
@@ -169,7 +168,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         fuse.serialNum = serialNum;
     }
 
-    /// Number of the next grenade.
+    /// Serial number of the next grenade.
     int32_t serialNum = 0;
     int32_t _fireBulletCount = 1;
     Shooting::DrawDelay mDraw;

@@ -55,7 +55,7 @@ struct MeleeAttackNodeAttribute : ActionNodeAttribute {
     FIELDS(MeleeAttackNodeAttribute, atkType, effectDelayTime, effectOffset)
 };
 
-/// Swings the weapon at its fire rate, and hits every enemy in the sector that the weapon's row defines.
+/// Swings the weapon at its fire rate, and hits every enemy in the sector defined by the weapon's row.
 class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode, MeleeAttackNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.weaponComponent()) return FinishAtOnce();
@@ -136,7 +136,7 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
     /// Radius of the attacked sector in metres, and its angle in degrees.
     float curRange = 0, curAngle = 0;
     bool bFirstAtk = true;
-    /// Game times of the next attack, and of an effect that is pending (0 if there is none).
+    /// Game times of the next attack and of the pending effect; `dealyTime` is 0 if no effect is pending.
     double nextAtkTime = 0, dealyTime = 0;
     Shooting::SoundCycle shootSounds;
 };
@@ -148,14 +148,14 @@ struct CloseFightNodeAttribute : ActionNodeAttribute {
     bool singleAtk = false;
     /// Offset of the sector's apex, in the actor's local space.
     Vector3 offset;
-    /// With `bSkllAtk`, this is a single hit by a skill, which doesn't need a weapon. With `bControllerDamage`, that
-    /// hit is credited to the actor's owner.
+    /// `bSkllAtk`: whether this is a single hit by a skill, which doesn't need a weapon. `bControllerDamage`: whether
+    /// that hit is credited to the actor's owner.
     bool bSkllAtk = false, bControllerDamage = false;
 
     FIELDS(CloseFightNodeAttribute, searchAngle, searchRange, singleAtk, offset, bSkllAtk, bControllerDamage)
 };
 
-/// Hits enemies in a sector that this node defines: at the weapon's fire rate or, for a skill, once.
+/// Hits enemies in a sector defined by this node: at the weapon's fire rate or, for a skill, just once.
 class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, CloseFightNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (attribute().bSkllAtk) return;
@@ -209,7 +209,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
                             .pos = origin});
     }
 
-    /// Returns the actor's owner, or null if it has no skills.
+    /// Returns the actor's owner, or null if the owner has no skills.
     static const GameEntity* ControllerOf(const GameEntity& actor) {
         const GameEntity* owner = FindEntity(actor.ownIndex());
         return owner && owner->skillComponent() ? owner : nullptr;

@@ -30,7 +30,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// What starts when the player has finished aiming.
+/// What to start when the player has finished aiming.
 enum EClickType : int32_t { EClickType_Shoot = 1, EClickType_Skill = 2, EClickType_FootBall = 3 };
 
 int32_t SkillActionIn(const GameEntity& actor, ESkillSlotType slot) {
@@ -45,13 +45,13 @@ void ClearAimLine() {
 struct ParabolaDrawNodeAttribute : ActionNodeAttribute {
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
     EClickType eClickType = EClickType_Shoot;
-    /// Whether a ring and a decal mark the end of the path.
+    /// Whether to mark the end of the path with a ring and a decal.
     bool bShowParabolaBottomRing = false;
     std::string bottomRingPath, decalPath;
     float decalRadius = 0;
-    /// Whether to show the path. If not, the throw starts immediately.
+    /// Whether to show the path. If false, the throw starts immediately.
     bool isShowParabolaLine = true;
-    /// Fraction of a running player's speed that is added to the speed of a kicked ball.
+    /// Fraction of a running player's speed that is added to a kicked ball.
     float velocityRate = 1;
     ESkillSlotType skillSlot = ESkillSlotType_Weapon;
 
@@ -59,8 +59,8 @@ struct ParabolaDrawNodeAttribute : ActionNodeAttribute {
            bShowParabolaBottomRing, bottomRingPath, decalPath, decalRadius, isShowParabolaLine, velocityRate, skillSlot)
 };
 
-/// Shows the path of a throw while the player aims. If the node ends without an interruption, it starts the throw along
-/// that path.
+/// Shows the path of a throw while the player aims. Unless the node is interrupted, the throw starts along that path
+/// when the node ends.
 class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNode, ParabolaDrawNodeAttribute> {
     /// Turns the throw slightly to the right of the aim.
     static constexpr float kSideways = 0.05f;
@@ -160,21 +160,21 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
     /// node.
     std::vector<Vector4> motionPath;
     float motionTime = 0;
-    /// Bounciness of the thrown object. 0 if there is a decal, so that the path ends at the first landing.
+    /// Bounciness of the thrown object. 0 if there is a decal, so that the path ends where the object first lands.
     float mBounciness = 0;
     EffectHandle bottomRing, decal;
 };
 
 struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
-    /// Impulse in the direction of the view, and upward speed.
+    /// Impulse in the view direction, and upward speed.
     float force = 0, max_vertical_vel = 0;
     EClickType eClickType = EClickType_Shoot;
 
     FIELDS(PhysicsParabolaDrawNodeAttribute, force, max_vertical_vel, eClickType)
 };
 
-/// Aims a throw that the physics engine will move, without showing its path. The throw starts when the node ends, even
-/// if it is interrupted.
+/// Aims a throw that will be moved by the physics engine, without showing its path. The throw starts when the node
+/// ends, even after an interruption.
 class PhysicsParabolaDrawNode final
     : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
     void OnTick(GameEntity& actor) override {
@@ -214,7 +214,7 @@ struct DrawParabolaLineByPosNodeAttribute : ActionNodeAttribute {
     FIELDS(DrawParabolaLineByPosNodeAttribute, distance, maxHeight, gravity, isNavPoint, step)
 };
 
-/// Calculates an arc from the actor to `actionPosition`, and stores it in `motionPath` for the nodes that follow.
+/// Calculates an arc from the actor to `actionPosition`, and stores it in `motionPath` for the following nodes.
 class DrawParabolaLineByPosNode final
     : public ActionNode<EActionNodeType_DrawParabolaLineByPosNode, DrawParabolaLineByPosNodeAttribute> {
     static constexpr float kNavRange = 3;
@@ -241,8 +241,8 @@ struct SendParabolaEndToOhterActionNodeAttribute : ActionNodeAttribute {
     FIELDS(SendParabolaEndToOhterActionNodeAttribute, actionId, bAction)
 };
 
-/// Requests another action from the battle server, with the position and direction of this one. Doesn't start it on
-/// this client.
+/// Requests another action from the battle server, with this action's position and direction. Doesn't start the other
+/// action on this client.
 class SendParabolaEndToOtherActionNode final
     : public ActionNode<EActionNodeType_SendParableEndToOhterActionNode, SendParabolaEndToOhterActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {

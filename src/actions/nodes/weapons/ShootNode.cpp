@@ -30,22 +30,22 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Sustained` fires while the action runs. So does `Skill_Gatlin`, but it fires faster the hotter the weapon is, and
-/// uses no rounds. `Disposable` and `ChagerATK` fire once, if a shot is due. `Skill_Multiple` and `PVE_Scatter` fire
-/// one burst.
+/// `Sustained` fires while the action runs. `Skill_Gatlin` does too, but fires faster as the weapon heats up, and uses
+/// no rounds. `Disposable` and `ChagerATK` fire once, if a shot is due. `Skill_Multiple` and `PVE_Scatter` fire one
+/// burst.
 enum class ShootType { Sustained, Disposable, Skill_Gatlin, Skill_Multiple, ChagerATK, PVE_Scatter };
 
 struct ShootNodeAttribute : ActionNodeAttribute {
     ShootType type = ShootType::Sustained;
     EDamageType damageType = EDamageType_Shoot;
-    /// Bullet for damage types other than `EDamageType_Shoot`; 0 for the bullet of the weapon's skin.
+    /// Bullet for damage types other than `EDamageType_Shoot`; 0 for the weapon skin's bullet.
     int32_t bullet = 0;
 
     FIELDS(ShootNodeAttribute, type, damageType, bullet)
 };
 
 /// Fires the actor's gun. Only the local player and bots aim, cause damage and use up rounds. For other players, the
-/// node just shows the shot that is described in the action's context.
+/// node just shows the shot described in the action's context.
 class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAttribute> {
     /// In metres. An actor without properties has the range `kDefaultRange`. Decals are `kDecalLift` above their
     /// surface, and rockets start `kPullBack` behind the muzzle.
@@ -86,7 +86,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (auto* weapon = actor.weaponComponent()) {
             const bool hasZoom = HasZoomAction(actor);
             weapon->isFiring = false;
-            // With a scope, each press of the button fires a single shot, so release the trigger unless the button has
+            // With a scope, each press of the button fires a single shot. So release the trigger unless the button has
             // been pressed again.
             const bool isSpent = hasZoom && attribute().type != ShootType::Sustained && !weapon->IsClickPending();
             weapon->isTrigger &= weapon->isManualFire && !isSpent;
@@ -97,7 +97,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         Shooting::ReportBulletsUsed(actor);
     }
 
-    /// Check this again after each hit and each event: they may have destroyed the actor or stopped its action.
+    /// Returns whether the node can still fire. Check this again after each hit and each event, because they may have
+    /// destroyed the actor or stopped its action.
     bool IsArmed() const {
         return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
                entity->weaponContinueHitComponent();
@@ -122,9 +123,9 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         return (type == ShootType::Skill_Multiple || type == ShootType::PVE_Scatter) && Weapon().bulletLeftCount == 0;
     }
 
-    /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last one,
-    /// and each further shot `step` seconds after the one before. Missed shots aren't made up for, for example after a
-    /// pause of the battle.
+    /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last shot,
+    /// and each further one `step` seconds after the previous shot. Shots missed during a pause of the battle, for
+    /// example, are skipped.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();
         if (bFirstShoot ? now - Weapon().lastShootTime < pause : now < nextShootTime) return false;
@@ -141,7 +142,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         heat->AddWeaponHeat(heat->addCnt);
     }
 
-    /// Stores the first shot in the action's context, from where it is sent with the action's request.
+    /// Stores the first shot in the action's context, so that it is sent with the action's request.
     void calShootDirection(const GameEntity& actor) {
         const Camera* camera = MainCamera();
         const auto* row = Shooting::WeaponRow(actor);
@@ -174,7 +175,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (actionContext->actionDirection == Vector3::Zero()) actionContext->actionDirection = end - start;
     }
 
-    /// Fires a whole volley, or the next bullet of a burst.
+    /// Fires a whole volley, or a burst's next bullet.
     void shoot(GameEntity& actor) {
         const auto* row = Shooting::WeaponRow(actor);
         const auto* place = actor.transformComponent();
@@ -236,8 +237,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (IsArmed()) shootDisplay(actor, *bullet, start, shot, index);
     }
 
-    /// Returns the end of the bullet's path. This is `end`, except for weapons of the monster mode that spread their
-    /// bullets.
+    /// Returns the end of the bullet's path. This is `end`, unless a monster mode weapon spreads its bullets.
     Vector3 PveShootPosition(const GameEntity& actor, const WeaponInfosData& row, int32_t index,
                              const Vector3& end) const {
         constexpr int32_t kFan = 1;

@@ -27,7 +27,7 @@ protected:
         return Define(R"({"class": "ShootNode", "attribute": {)" + attribute + "}}");
     }
 
-    /// Starts the action, and returns the steps in which the actor fired, counted from 0.
+    /// Starts the action and returns the steps in which the actor fired, counted from 0.
     std::vector<int> StepsOfShots(GameEntity& actor, int32_t actionId, int steps) {
         std::vector<int> fired;
         actor.actionV2Component()->Add(actionId);

@@ -12,11 +12,10 @@ class ActionV2Context;
 class EffectCtrl;
 class Transform;
 
-/// Helper functions for nodes that shoot, throw or strike. They can also be called for actors that don't have the
-/// necessary components.
+/// Helper functions for nodes that shoot, throw or strike. Safe to call for actors that lack the necessary components.
 namespace Shooting {
 
-/// Plays the shoot sounds of a bullet in random order. Each is played once before any is repeated.
+/// Plays a bullet's shoot sounds in random order. Each sound is played once before any is repeated.
 class SoundCycle {
 public:
     SoundCycle() { mLeft.reserve(8); }
@@ -28,11 +27,11 @@ private:
     std::vector<int32_t> mLeft;
 };
 
-/// Delays the first shot of an idle actor, which has to draw its weapon first.
+/// Delays an idle actor's first shot, because the actor must draw its weapon first.
 class DrawDelay {
 public:
     void Begin(const GameEntity& actor);
-    /// Returns whether the actor may fire, `elapsedTime` seconds after the start. A repeated action never has to wait.
+    /// Returns whether the actor may fire, `elapsedTime` seconds after the start. Always true for a repeated action.
     bool IsOver(float elapsedTime, const ActionV2Context& context) const;
 
 private:
@@ -49,27 +48,25 @@ bool IsControlledElsewhere(const GameEntity& actor);
 
 /// Returns the camera's offset from the actor in world space.
 Vector3 CameraOffsetOf(const GameEntity& actor);
-/// Returns the position of the muzzle on the actor's body, which doesn't follow the animation. If there is none,
-/// returns the actor's position.
+/// Returns the position of the muzzle on the actor's body, which doesn't follow the animation. If the body has no
+/// muzzle, returns the actor's position.
 Vector3 BodyMuzzleOf(const GameEntity& actor);
-/// Returns where a shot from `muzzle` starts. If the actor is so close to a wall that its weapon is inside, this is a
-/// point in front of the wall.
+/// Returns where a shot from `muzzle` starts. If the weapon is inside a wall because the actor is too close to it, this
+/// is a point in front of the wall.
 Vector3 MuzzleInFrontOfWall(const GameEntity& actor, const Vector3& muzzle);
-/// Returns the next muzzle of the weapon's model, going through them in turn. Null if the model is hidden or has no
-/// muzzle.
+/// Returns the weapon model's muzzles in turn, one per call. Null if the model is hidden or has no muzzle.
 Transform* NextWeaponMuzzle(const GameEntity& actor);
 
-/// Starts the first of the weapon's muzzle flashes that isn't playing, and returns it.
+/// Plays the first of the weapon's muzzle flashes that isn't already playing, and returns it.
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor);
 void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);
-/// Raises the event for a shot or, if `fires` is false, for the end of firing. A listener may destroy the actor.
+/// Raises the event for a shot or, if `fires` is false, for the end of the shooting. A listener may destroy the actor.
 void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end = {});
 
-/// Resets the weapon's counters when it starts to fire. Returns the number of rounds that are missing from the
-/// magazine.
+/// Resets the weapon's counters when it starts to fire. Returns the number of rounds missing from the magazine.
 int32_t BeginFiring(const GameEntity& actor);
 void UseRound(const GameEntity& actor);
-/// Reports to the server how many rounds the local player has used since the last report. The server's answer may
+/// Reports to the server how many rounds the local player has used since the last report. The server's reply may
 /// destroy the actor.
 void ReportBulletsUsed(const GameEntity& actor);
 

@@ -14,8 +14,8 @@ class WeaponComponent;
 struct ShotEnd {
     Vector3 end;
     EntityRef target;
-    /// The part of the target that is damaged immediately, a `PbProtocol::EActorPartType`. 0 if there is no such
-    /// damage.
+    /// The part of the target that is damaged immediately, a `PbProtocol::EActorPartType`. 0 if nothing is damaged
+    /// immediately.
     int32_t part = 0;
     /// Where the target is damaged.
     Vector3 hitPoint;
@@ -23,8 +23,8 @@ struct ShotEnd {
     bool hitScenery = false;
     /// Normal of the scenery's surface where the shot ends.
     Vector3 normal;
-    /// Start of the shot, if it isn't the muzzle: there may be an edge in front of the muzzle, or the target may be
-    /// nearer than the muzzle.
+    /// Where the shot starts, if not at the muzzle: there may be an edge in front of the muzzle, or the target may be
+    /// closer than the muzzle.
     std::optional<Vector3> start;
 };
 
@@ -34,21 +34,20 @@ struct ShotAim {
     WeaponComponent& weapon;
     const PbProtocol::WeaponInfosData& weaponRow;
     const PbProtocol::BulletInfosData& bullet;
-    /// `start` is the muzzle's position, and `defaultEnd` the end of a bullet that isn't aimed.
+    /// `start` is the muzzle's position, `defaultEnd` the end point of a bullet that isn't aimed.
     Vector3 start, defaultEnd;
     /// Range of the bullet in metres.
     float maxShootDistance = 0;
     int32_t bulletsPerPull = 1;
-    /// Whether this is the preliminary aim before the first shot, which is sent with the action's request.
+    /// Whether this is the preliminary aim, which is sent with the action's request before the first shot.
     bool isPreCalculation = false;
 
     ShotEnd shootPosition() const;
 
-    /// Returns a random offset of the bullet. First chooses one of the rings by their probabilities, and then a point
-    /// in it.
+    /// Returns a random offset for the bullet: chooses a ring by its probability, then a point in that ring.
     static Vector2 GetRandomBulletPoint(const PbProtocol::BulletFunctionData& rings);
-    /// Returns a random offset of the bullet, based on the weapon's row. The offset is either zero or 0.1 long. Also
-    /// counts the shot.
+    /// Returns a random offset for the bullet, based on the weapon's row, and counts the shot. The offset is either
+    /// zero or 0.1 long.
     static Vector2 GetRandomBulletPoint(const PbProtocol::WeaponInfosData& row, WeaponComponent& weapon);
 
 private:
@@ -56,8 +55,8 @@ private:
         Vector3 origin, direction;
     };
 
-    /// Returns whether the shot is aimed at the point under the crosshair. This is only the case for the local player,
-    /// and not in the monster mode.
+    /// Returns whether the shot is aimed at the point under the crosshair. Only true for the local player, and never in
+    /// the monster mode.
     bool FollowsCrossHair() const;
     ShotEnd RayEndPosition() const;
     ShotEnd LaserEndPosition() const;
@@ -69,10 +68,10 @@ private:
     Line LaserLine() const;
     /// Returns the line of sight, starting at the same distance from the camera as `place`.
     Line ViewLine(const Vector3& place) const;
-    /// Returns whether the player has just clicked, and this is the first shot since then.
+    /// Returns whether this is the first shot since the player's last click.
     bool IsFirstOfClick() const;
     bool HitsEnemy(const Line& line) const;
-    /// Returns a starting point directly in front of the target, if the target is nearer than the muzzle.
+    /// Returns a starting point directly in front of the target if the target is closer than the muzzle.
     std::optional<Vector3> StartAtCloseTarget() const;
     /// Aims a shot that passes through all enemies under the crosshair.
     ShotEnd PiercingShot() const;

@@ -16,7 +16,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Dragon` fires a bullet in the direction of the aim, `Justice` one at each target of the action, and `Excalibur` one
+/// `Dragon` fires a bullet in the aiming direction, `Justice` one at each of the action's targets, and `Excalibur` one
 /// at the point that the player aims at.
 enum class SkillShootType { Dragon, Justice, Excalibur };
 
@@ -33,7 +33,7 @@ struct SkillShootNodeAttribute : ActionNodeAttribute {
     FIELDS(SkillShootNodeAttribute, bulletId, skillShootType, ShootCnt, shootInterval, shootPointOffset)
 };
 
-/// Fires the bullets of a skill. The bullets cause the damage, not this node.
+/// Fires a skill's bullets. The damage is caused by the bullets, not by this node.
 class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, SkillShootNodeAttribute> {
     static constexpr float _maxShootDistance = 200;
 

@@ -46,7 +46,7 @@ GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) 
     return thrown;
 }
 
-/// Destroys a thrown object. Shows its model again first, because the model returns to a pool.
+/// Destroys a thrown object. Makes its model visible first, because the model returns to a pool.
 void DestroyThrown(EntityRef& thrown) {
     GameEntity* gone = std::exchange(thrown, nullptr).Get();
     if (!gone) return;
@@ -66,13 +66,13 @@ struct SuperGrenadeNodeAttribute : ActionNodeAttribute {
     int32_t flashSound = 0, boomSound = 0;
     std::string flashEffect, boomEffect;
     float boomRadius = 0;
-    /// `delayTime` is the time between the flash and the explosion in seconds, and `phaseRatio` the playback speed of
-    /// the path.
+    /// `delayTime` is the time between the flash and the explosion in seconds, `phaseRatio` the playback speed of the
+    /// path.
     float delayTime = 0, phaseRatio = 0;
     /// Slot of the skill to report as the cause of the damage.
     ESkillSlotType skillSlot = ESkillSlotType_Weapon;
-    /// Hits within `innerRadius` are treated as head hits. Damage is full for another `normalRadius` metres, and is
-    /// multiplied by `ratio` beyond that.
+    /// Hits within `innerRadius` count as head hits. Damage is full for another `normalRadius` metres, and multiplied
+    /// by `ratio` beyond that.
     float innerRadius = 0, normalRadius = 0, ratio = 0;
 
     FIELDS(SuperGrenadeNodeAttribute, grenadePerfab, flashSound, boomSound, flashEffect, boomEffect, boomRadius,
@@ -80,7 +80,7 @@ struct SuperGrenadeNodeAttribute : ActionNodeAttribute {
 };
 
 /// Throws a skill's grenade along the action's `motionPath`. When the grenade first touches something, it starts to
-/// flash, and explodes after a delay. If the node is stopped, the grenade explodes immediately.
+/// flash, then explodes after a delay. If the node is stopped, the grenade explodes immediately.
 class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNode, SuperGrenadeNodeAttribute> {
     enum class GrenadeState { GS_FLY = 1, GS_FLASH = 2 };
 
@@ -202,9 +202,9 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     EntityRef grenadeEntity;
     GrenadeState grenadeState = GrenadeState::GS_FLY;
-    /// End of the path; empty if there is none.
+    /// End of the path; nullopt if there is no path.
     std::optional<Vector3> mPathEnd;
-    /// Position in the last tick; zero before the first one.
+    /// Position in the last tick; zero before the first tick.
     Vector3 tLastPosition;
     double flashStartTime = 0;
     LentObject flashEffectObj;
@@ -215,7 +215,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
 struct SuperGrenade2StageNodeAttribute : ActionNodeAttribute {
     int32_t fragmentCnt = 0;
-    /// Angle in degrees by which the ring of fragments is tilted about the world's right axis.
+    /// Tilt of the ring of fragments about the world's right axis, in degrees.
     float upAngle = 0;
     std::string frangmentPath;
     /// Speeds of the fragments. If there are more fragments than speeds, the last speed is used for the rest.
@@ -227,7 +227,7 @@ struct SuperGrenade2StageNodeAttribute : ActionNodeAttribute {
            phaseRatio, fragmentBoomActionId)
 };
 
-/// Throws a ring of fragments from `actionPosition`, and starts an action where each of them lands.
+/// Throws a ring of fragments from `actionPosition`, and starts an action where each fragment lands.
 class SuperGrenade2StageNode final
     : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
       public IPreloadable {

@@ -22,7 +22,7 @@ class ThrowNodesTest : public WeaponNodeTest {
 protected:
     static const LineRenderer& AimLine() { return *SceneObject::Find("ParabolaLine")->GetComponent<LineRenderer>(); }
 
-    /// Returns the positions of the only flying object, one for each step until it lands.
+    /// Returns the position of the only flying object in each step until it lands.
     std::vector<Vector3> Flight() {
         std::vector<Vector3> places;
         for (auto flying = Flying<ParabolaComponent>(); flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd;

@@ -29,7 +29,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Refills the magazine when the reload time is over, unless the node is stopped first.
+/// Refills the magazine after the reload time, unless the node is stopped first.
 class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
     void OnStart(GameEntity& actor) override {
         const Ref<WeaponReloadComponent> rounds = actor.weaponReloadComponent();
@@ -40,7 +40,7 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
             RaiseEvent(Quillory_ECS_UI_Reload, [&](EvtParam& param) { param.fParam = left; });
         }
         if (entity) Shooting::ReportBulletsUsed(actor);
-        // A listener may have stopped the action, so that `OnEnd` has already run. Don't start reloading after that.
+        // Don't start reloading if a listener has stopped the action: `OnEnd` has already run.
         if (Status() != NodeStatus::Running || !entity || !rounds) return;
         if (const auto* skin = Shooting::SkinRow(actor)) PlayNodeSound(skin->audio_change, PositionOf(actor), false);
         rounds->SetIsReloading(true);
@@ -94,7 +94,7 @@ struct SetWeaponFireNodeAttribute : ActionNodeAttribute {
 };
 
 /// Sets the weapon's `isFiring` when the node starts, and again when it ends. Shares the type of `SetWeaponEnableNode`,
-/// because the server knows it by that.
+/// because the server knows this node by that type.
 class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponFireNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* weapon = actor.weaponComponent()) weapon->isFiring = attribute().enable;
@@ -124,7 +124,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
 
-    // After a reconnect, the actor is equipped again, so the settings must be applied again.
+    // Apply the settings again after a reconnect, because the actor has been equipped again.
     void OnTick(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon || !GetFightGame()->isReconnect) return;
@@ -157,7 +157,7 @@ struct ChangeBulletCostNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeBulletCostNodeAttribute, bulletCostCnt)
 };
 
-/// Sets how many rounds a shot uses up. Applies to all weapons that are equipped later in this battle.
+/// Sets how many rounds each shot uses. Applies to all weapons equipped later in this battle.
 class ChangeBulletCostNode final
     : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -172,7 +172,7 @@ struct ChangeContinueHitCntNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeContinueHitCntNodeAttribute, continuHitCnt)
 };
 
-/// Sets the number of attacks after which the weapon's special hit follows.
+/// Sets the number of attacks before the weapon's special hit.
 class ChangeContinueHitCntNodeNode final
     : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -220,11 +220,11 @@ class ChangeWeaponActionNode final
     }
 };
 
-/// With `Skill`, the amount of heat isn't `addHeatCnt`, but the action's parameter for the weapon's level.
+/// `Normal` adds `addHeatCnt`. `Skill` adds the action's parameter for the weapon's level instead.
 enum class AddHeatType { Normal, Skill };
 
 struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
-    /// Whether the weapon fires at its maximum rate. Otherwise, it can take more heat before it locks.
+    /// Whether the weapon fires at its maximum rate. If false, it can take more heat before it locks.
     bool bRage = false;
     int32_t addHeatCnt = 0;
     AddHeatType addType = AddHeatType::Normal;
@@ -233,7 +233,7 @@ struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
     FIELDS(WeaponHeatRageNodeAttribute, bRage, addHeatCnt, addType, bRevert)
 };
 
-/// Makes a rotary weapon faster, or lets it fire for longer.
+/// Makes a rotary weapon fire faster, or for longer.
 class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRageNode, WeaponHeatRageNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* heat = actor.weaponHeatComponent();
@@ -275,7 +275,7 @@ struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {
     FIELDS(BanWeaponOverHeatNodeAttribute, bBanOverHeat, bRevert)
 };
 
-/// Prevents a rotary weapon from locking when it is too hot.
+/// Prevents a rotary weapon from locking when it overheats.
 class BanWeaponOverHeatNode final
     : public ActionNode<EActionNodeType_BanWeaponOverHeatNode, BanWeaponOverHeatNodeAttribute> {
     void OnStart(GameEntity& actor) override {

@@ -20,8 +20,8 @@ public:
     bool needGround = true;
     bool bHurt = true;
 
-    /// Idle animations are numbered from 1, and a random one below `IdleRestMax` is played. 1 always plays the first, 0
-    /// none.
+    /// A random idle animation from 1 to `IdleRestMax` - 1 is played. 1 always plays the first one, 0 disables idle
+    /// animations.
     int32_t IdleRestMax = 1;
     /// Seconds of standing still before an idle animation is played.
     float IdleDelay = 3;
@@ -31,11 +31,11 @@ public:
     /// Whether the animator parameter "IdleRest" is already 0.
     bool isZero = true;
 
-    /// Uses the first animator on or below `root` for the body. Does nothing if `root` is null.
+    /// Looks up the body's animator on `root` and its descendants. Does nothing if `root` is null.
     void SetActorAnimator(const Transform* root);
-    /// Uses the animator on `weaponRoot` itself for the weapon.
+    /// Looks up the weapon's animator on `weaponRoot` itself.
     void SetWeaponAnimator(const Transform* weaponRoot);
-    /// Resets all parameters of the body's animator, except the speeds that depend on the weapon.
+    /// Resets the body animator's parameters, except for the speeds that depend on the weapon.
     void RebindActorAnimator();
 
     void SetBool(AnimatorId name, bool value);
@@ -44,7 +44,7 @@ public:
     void ResetTrigger(AnimatorId name);
     void SetFloat(AnimatorId name, float value);
     float GetFloat(AnimatorId name) const;
-    /// Sets a parameter of the body's animator. A negative parameter is locked and keeps its value.
+    /// Sets a parameter of the body animator. Does nothing if the parameter's current value is negative.
     void SetInteger(AnimatorId name, int32_t value);
     void SetWeaponBool(AnimatorId name, bool value);
     void SetWeaponInteger(AnimatorId name, int32_t value);
@@ -52,11 +52,11 @@ public:
 
     int32_t GetLayerCount() const;
     bool GetIsCurrentAnimation(AnimatorId state, int32_t layer) const;
-    /// Plays the state from its start; for monsters from a random position, so that a crowd doesn't move in step.
+    /// Plays a state from its start. Monsters start at a random position instead, so that a crowd doesn't move in step.
     void Play(AnimatorId state, int32_t layer);
     void Play(AnimatorId state, int32_t layer, float normalizedTime);
 
-    /// Uses the controller of the animator in the template at `path`.
+    /// Replaces the body's animator controller with the one in the template at `path`.
     void ChangeAnimatorController(const std::string& path);
     void ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller);
     void PauseAnimator(bool pause);
@@ -67,7 +67,7 @@ public:
 private:
     void ApplyWeaponSpeeds();
 
-    /// Speeds of the two animators before they were paused. Empty while they run.
+    /// Speeds to restore when the two animators resume. Empty while the animators run.
     std::optional<float> m_actorSpeed, m_weaponSpeed;
 };
 

@@ -20,7 +20,7 @@ public:
     void OnGround();
     void StartDizzy();
     void DizzyEnd();
-    /// Plays a voice clip and stops the previous one, even if that belongs to another actor.
+    /// Plays a voice clip. Stops the previous voice clip first, even if it is another actor's.
     void PlayAudio(int32_t audioId);
 };
 

@@ -20,7 +20,8 @@ constexpr AnimatorId kIdleRest = "IdleRest";
 
 }  // namespace
 
-/// Updates the walk, landing and idle animations of actors from their movement, and pauses them with the battle.
+/// Updates actors' walk, landing and idle animations from their movement. Pauses all animations while the battle is
+/// paused.
 class AnimatorSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
 public:
     AnimatorSystem()

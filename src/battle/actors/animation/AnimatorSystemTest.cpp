@@ -11,7 +11,7 @@ namespace Quillory {
 
 class AnimatorSystemTest : public ActorTest {
 protected:
-    /// Runs a frame that is too short for a fixed step, which would move the actor.
+    /// Runs a frame without a fixed step, so that the actor doesn't move.
     void RunShortFrame() { RunFrames(1, 0.0001f); }
 };
 

@@ -8,13 +8,13 @@ namespace Quillory {
 /// An effect whose animated parts open one after another, and later close in the same order.
 class AreaRandomCtrl final : public Component {
 public:
-    /// Seconds until the effect returns to its pool (`lifetime`) and until its parts close (`disappearTime`); 0 for
-    /// never.
+    /// `lifetime`: seconds until the effect returns to its pool. `disappearTime`: seconds until its parts start to
+    /// close. 0 disables the timer.
     float lifetime = 0, disappearTime = 0;
     std::vector<Ref<Animation>> animations;
     /// The effect's parts.
     std::vector<Ref<Transform>> transforms;
-    /// Offset of each part from the effect. A small random offset is added.
+    /// Position of each part relative to the effect. A small random offset is added.
     std::vector<Vector3> vector3s;
     /// Pool path of the effect.
     std::string realtivePath;

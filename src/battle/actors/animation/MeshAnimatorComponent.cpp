@@ -16,7 +16,7 @@ void MeshAnimatorComponent::SetAnimator(Transform* root) {
     actorMeshAnimator = root ? root->Object().GetComponentInChildren<MeshAnimator>(true) : nullptr;
     if (!actorMeshAnimator) return;
     actorMeshAnimator->eventReceiver = &root->Object();
-    // A model from the pool may still be paused or have a changed speed.
+    // Reset the animator: a pooled model may still be paused or run at a different speed.
     actorMeshAnimator->Resume();
     actorMeshAnimator->speed = 1;
     actorMeshAnimator->Restart();
@@ -85,7 +85,7 @@ void MeshAnimatorComponent::InternalDestroy() {
     pendingAnimName.clear();
 }
 
-/// Pauses the animations of the crowd together with the battle.
+/// Pauses crowd animations while the battle is paused.
 class MeshAnimatorSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public ITearDownSystem {
 public:
     MeshAnimatorSystem() : CommonSystem(Matcher::AllOf<MeshAnimatorComponent>()) {}

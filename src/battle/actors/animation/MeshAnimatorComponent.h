@@ -18,18 +18,17 @@ public:
 
     /// Returns whether the clip is playing. False while it is paused.
     bool IsPlaying(std::string_view name) const;
-    /// Returns whether the clip is the current one and is still playing for the first time.
+    /// Returns whether the clip is the current one and hasn't finished its first loop.
     bool IsInFirstLap(std::string_view name) const { return IsCurrent(name) && !mFinished; }
     /// Plays the clip from its start at normal speed. Does nothing if it is already the current one.
     void Play(std::string_view name);
     /// Plays the clip at the current speed. Cancels the queued clip.
     void PlayDirectAnim(std::string_view name);
-    /// Like `PlayDirectAnim`, but for the death animation. Returns false without a mesh animator.
+    /// Plays the death animation like `PlayDirectAnim`. Returns false if there is no mesh animator.
     bool PlayDeadAnimDirect();
     /// Changes the speed so that the death animation lasts `motionTime` seconds.
     void ScaleDeadAnimSpeed(float motionTime);
-    /// Plays the animation of a dying monster that is thrown through the air. If a hurt animation is playing, waits for
-    /// it to end.
+    /// Plays the animation of a body flying through the air. If a hurt animation is playing, waits for it to end.
     void PlayDeadFlyAnimation();
     void PlayDeadFallAnimation();
     void PauseAnimator(bool pause);

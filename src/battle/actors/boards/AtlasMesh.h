@@ -9,12 +9,12 @@ namespace Quillory {
 class Component;
 class Mesh;
 
-/// Makes a board's mesh show one cell of a texture atlas, so that all boards can share a material.
+/// Maps a billboard's mesh to one cell of a texture atlas, so that all billboards can share a material.
 class AtlasMesh {
 public:
     /// Returns whether the board's mesh renderer has a mesh. The first call replaces that mesh with an editable copy.
     bool CacheUV(const Component& board);
-    /// Maps the first UV set to an atlas cell, and writes `slots` into the second one for the shader. Call `CacheUV`
+    /// Maps the first UV set to an atlas cell, and writes `slots` into the second UV set for the shader. Call `CacheUV`
     /// first.
     void Map(Vector2 tiling, Vector2 offset, Vector2 slots);
     /// Returns the centre of the first UV set.

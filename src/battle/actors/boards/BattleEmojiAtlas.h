@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A board in the scene that shows an emoji from an atlas with several pages.
+/// A billboard that shows an emoji from an atlas with several pages.
 class BattleEmojiAtlas final : public Component {
 public:
     std::string spriteName;
@@ -18,7 +18,7 @@ public:
     FIELDS(BattleEmojiAtlas, spriteName, _atlasTiling, _atlasOffset, _atlasMaterials)
 
     void Init() { Init(_atlasTiling, _atlasOffset, -1); }
-    /// Shows the emoji in this cell. Keeps the current material if the page doesn't exist.
+    /// Shows the emoji in the given atlas cell. Keeps the current material if the page doesn't exist.
     void Init(Vector2 tiling, Vector2 offset, int32_t page);
     void Uinit() { mMesh.Restore(); }
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A bar or icon in the scene. Its second UV set tells the shader which slots of `BloodValueManager` to read.
+/// A billboard with a bar or an icon. Its second UV set tells the shader which slots of `BloodValueManager` to read.
 class BillboardAtlas final : public Component {
 public:
     std::string spriteName;
@@ -15,9 +15,9 @@ public:
 
     FIELDS(BillboardAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Allocates a slot for the fill level if `bBlood` is set, and one for the opacity if `bAlpha` is set. All boards
-    /// of an actor share the opacity slot; with `bUseActorIndex`, also the fill slot. Does nothing if the board has no
-    /// mesh, or has slots already.
+    /// Allocates `BloodValueManager` slots: one for the fill level if `bBlood` is true, and one for the opacity if
+    /// `bAlpha` is true. All billboards of an actor share the opacity slot. They also share the fill slot if
+    /// `bUseActorIndex` is true. Does nothing if this billboard has no mesh or is already initialised.
     void Init(uint64_t actorIndex, bool bBlood, bool bAlpha, bool bUseActorIndex);
     void Uinit();
 

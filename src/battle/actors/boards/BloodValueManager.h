@@ -25,10 +25,10 @@ public:
     static int32_t GetValidIndex();
     /// Allocates an opacity slot. Returns the shared slot if none is free.
     static int32_t GetAlphaValidIndex();
-    /// Allocates the fill level slot that the actor's boards share, or returns the existing one. If `bUseActorIndex` is
+    /// Returns the fill level slot that the actor's boards share, allocating it if necessary. If `bUseActorIndex` is
     /// false, always allocates a separate slot.
     static int32_t GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex);
-    /// Allocates the opacity slot that the actor's boards share, or returns the existing one.
+    /// Returns the opacity slot that the actor's boards share, allocating it if necessary.
     static int32_t GetActorAlphaValidIndex(uint64_t actorIndex);
     static void RecoverIndex(int32_t index);
     static void RecoverAlphaIndex(int32_t index);

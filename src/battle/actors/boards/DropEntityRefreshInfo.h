@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The round countdown over a drop point, or the countdown's background. The second UV set tells the shader which slot
-/// of `DropEntityRefreshManager` to read.
+/// A circular countdown above a drop point, or the countdown's background. The second UV set tells the shader which
+/// slot of `DropEntityRefreshManager` to read.
 class DropEntityRefreshAtlas final : public Component {
 public:
     std::string spriteName;
@@ -30,7 +30,7 @@ private:
     AtlasMesh mMesh;
 };
 
-/// Marker over a drop point that shows the time until the next drop. Keeps its slots while it is in the pool.
+/// Marker above a drop point that shows the time until the next drop. Keeps its slots while it is in the pool.
 class DropEntityRefreshInfo final : public Component {
 public:
     Ref<PlayerInfoRotation> playerInfo;

@@ -4,11 +4,12 @@
 
 namespace Quillory {
 
-/// Angles of the round countdowns over drop points, in slots that the shader reads. Ignores writes to invalid slots.
+/// Angles of the circular countdowns above drop points, in slots that the shader reads. Ignores writes to invalid
+/// slots.
 class DropEntityRefreshManager {
 public:
     static constexpr int32_t MAX_DROPENTITY_VALUE = 128;
-    /// Slot shared by the backgrounds of all countdowns, and by countdowns that were created when no slot was free.
+    /// Slot shared by the backgrounds of all countdowns, and by countdowns for which no slot was free.
     static constexpr int32_t DEFAULT_DROPENTITYVALUE_INDEX = 127;
 
     /// Frees all slots. Call this only once per run, because pooled markers keep their slots.

@@ -32,8 +32,8 @@ void PVEPlayerInfoRotation::UpdateRotation() {
 }
 
 void PlayerInfoRotation::OnEnable() {
-    // Cameras move after the late callbacks, so update in the stage after that. Otherwise, names would face the old
-    // camera position for one frame after a cut.
+    // Update after the stage in which `CameraBrain` moves the camera. Otherwise, names would face the old camera
+    // position for one frame after a cut.
     StageMembers<FrameStage::Particles, PlayerInfoRotation, &PlayerInfoRotation::Step>::Join(*this);
 }
 

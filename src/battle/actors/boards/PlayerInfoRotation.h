@@ -7,10 +7,10 @@ namespace Quillory {
 
 class Camera;
 
-/// Base class of boards that face the battle's camera between `Init` and `Uinit`.
+/// Base class of billboards that face the battle's camera between `Init` and `Uinit`.
 class FacingBoard : public Component {
 public:
-    /// The scale that was applied last.
+    /// The scale last passed to `Face`.
     float finalScale = 0;
 
     void Init();
@@ -24,11 +24,12 @@ protected:
     Ref<Camera> mainCamera;
 };
 
-/// A board that grows with its distance from the camera, so that it stays readable. Its owner calls `UpdateRotation`.
+/// A billboard that grows with its distance from the camera, so that it stays readable. The owner must call
+/// `UpdateRotation` in every frame.
 class PVEPlayerInfoRotation : public FacingBoard {
 public:
     float baseScale = 1;
-    /// Increase of the scale per metre of distance.
+    /// Scale added per metre of distance from the camera.
     float scaleRate = 0;
     float minScale = 0.5f, maxScale = 2;
 
@@ -37,7 +38,7 @@ public:
     void UpdateRotation();
 };
 
-/// Like its base class, but updates itself in every frame.
+/// A `PVEPlayerInfoRotation` that updates itself in every frame.
 class PlayerInfoRotation final : public PVEPlayerInfoRotation {
 public:
     FIELDS_AND_BASE(PlayerInfoRotation, PVEPlayerInfoRotation)
@@ -49,7 +50,7 @@ private:
     void Step() { UpdateRotation(); }
 };
 
-/// A board that shrinks in steps: one for every `baseDistance` metres from the camera.
+/// A billboard that shrinks by one step per `baseDistance` metres of distance from the camera.
 class EmojiInfoRotation final : public FacingBoard {
 public:
     float baseDistance = 20;

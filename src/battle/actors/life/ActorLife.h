@@ -12,7 +12,7 @@ namespace ActorLife {
 /// Handles an actor's first appearance or its revival.
 void HandleNormalState(GameEntity& entity);
 /// Handles a death. The actor already has `State::Dead`; its death action starts when the kill is reported.
-/// `reviveTime` is the battle's respawn delay in seconds. If it is 0, looks up the delay and stores it there.
+/// `reviveTime` caches the battle's respawn delay in seconds: if it is 0, the delay is looked up and stored in it.
 void HandleDeadState(GameEntity& entity, float& reviveTime);
 /// Removes an actor, either immediately or at the end of its last action.
 void HandleDestroyState(GameEntity& entity);

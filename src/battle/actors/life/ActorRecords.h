@@ -18,7 +18,7 @@ void updateActor(const PbProtocol::ActorInfo& info);
 GameEntity& EntityFor(const PbProtocol::ActorInfo& info);
 
 Vector3 PositionOf(const PbProtocol::ActorPositionData& data);
-/// Returns the rotation as it was sent: its length is only approximately 1.
+/// Returns the rotation as it was sent, which is only approximately normalised.
 Quaternion RotationOf(const PbProtocol::ActorPositionData& data);
 /// Converts a property's value from the server's scale to the client's.
 int32_t PropertyValue(int32_t type, int32_t sent);

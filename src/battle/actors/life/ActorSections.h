@@ -10,7 +10,7 @@ class GameEntity;
 
 /// A section of the server's record of an actor.
 struct ActorSection {
-    /// Bit that marks the section in the record's `parseType`. A `PbProtocol::EActorInfoParseType`.
+    /// The section's flag in `parseType`, a `PbProtocol::EActorInfoParseType`.
     int32_t bit;
     void (*handle)(GameEntity& entity, const PbProtocol::ActorInfo& info);
 };

@@ -26,7 +26,8 @@ namespace Quillory {
 
 namespace {
 
-/// Decodes a rotation from a message, which contains each component as (value + 1) * 100. Four zeros mean no rotation.
+/// Decodes a rotation from a message, where each component is sent as (value + 1) * 100. Returns the identity if all
+/// components are 0.
 Quaternion DecodedPlacement(const Vector4& direction) {
     if (direction == Vector4()) return {};
     return Quaternion{direction.x / 100 - 1, direction.y / 100 - 1, direction.z / 100 - 1, direction.w / 100 - 1};

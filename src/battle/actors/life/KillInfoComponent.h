@@ -7,18 +7,18 @@
 
 namespace Quillory {
 
-/// Kills since the last fixed step. Belongs to the scene entity.
+/// Kills reported since the last fixed step. Belongs to the scene entity.
 class KillInfoComponent final : public IComponent {
 public:
     struct Kill {
-        /// Indices of the two actors.
+        /// Entity indices of the killer and the victim.
         int32_t killer = 0, killed = 0;
         int32_t killerWeaponSkinId = 0, killedWeaponSkinId = 0;
         int32_t continuousKillCount = 0;
         int32_t killScoreNum = 0;
         int32_t personalCardId = 0;
         int32_t weaponOrSkillId = 0;
-        /// Cause of death, a `PbProtocol::EdeadType`, and the body part hit last, an `EActorPartType`.
+        /// Cause of death (`PbProtocol::EdeadType`), and the body part that was hit last (`EActorPartType`).
         int32_t deadType = 0, part = 0;
         /// Whether the client missed the kill and found the actor dead when it joined or reconnected. The death action
         /// may already be running.
@@ -26,7 +26,7 @@ public:
     };
 
     std::vector<Kill> kills;
-    /// Actors that assisted in the kills, by killer.
+    /// Indices of the actors that assisted in a kill, by the killer's index.
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);

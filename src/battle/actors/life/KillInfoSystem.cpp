@@ -108,7 +108,8 @@ private:
         if (action != 0) actions->Add(action).actionRequestData.srcIndex = source;
     }
 
-    /// Returns the death action defined by the killer's skill or weapon. 0 for the victim's own, empty for no action.
+    /// Returns the death action that the killer's skill or weapon defines. 0 selects the victim's own death action;
+    /// empty means no death action at all.
     static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
         auto& tables = Tables();
         if (kill.deadType == EdeadType_Skill) {

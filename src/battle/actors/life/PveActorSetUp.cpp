@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Disables all bots for three seconds. The routine stops if the battle ends, because that destroys its first argument.
+/// Disables all bots for three seconds. If the battle ends first, `bots` is destroyed, which also stops the routine.
 Routine HoldBotsForBoss(AISwitchComponent& bots) {
     bots.Switch = false;
     co_await Seconds{3};

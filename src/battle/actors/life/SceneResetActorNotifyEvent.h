@@ -6,8 +6,8 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Handles the message that the server has reset the local player. Only logs it, together with the player's weapon and
-/// current action.
+/// Handles the notification that the server has reset the local player. Only logs it, together with the player's weapon
+/// and current action.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
     /// Applies the speed from the message. `Handle` doesn't call this.

@@ -18,7 +18,7 @@ namespace Quillory {
 namespace {
 
 struct ModelPaths {
-    /// Maps the path of each model to the one that battles load.
+    /// Maps each model's path to the path of the version used in battles.
     std::unordered_map<std::string, std::string> modelPathDic;
 };
 

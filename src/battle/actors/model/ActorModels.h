@@ -8,7 +8,8 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-// Functions for the pooled character models of actors. Return a model with the same path or ID that you took it with.
+// Functions for the pooled character models of actors. To return a model, pass the same path or ID with which it was
+// taken.
 
 /// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);
@@ -18,12 +19,12 @@ std::string GetModelPathIngame(const std::string& path, bool isWeapon);
 /// Takes a model from its pool and places it at the parent's origin. Returns null if there is no such model.
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name);
 void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name);
-/// Takes the battle version of the actor's model, and names it "ModelLODGroup".
+/// Takes the battle version of the actor's model from its pool, and names it "ModelLODGroup".
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent);
 SceneObject* AllocatedGmaeObject(const std::string& path);
 void DeallocatedGameObject(const std::string& path, SceneObject* object);
 
-/// Takes the actor's full model, and sets the actor's victory animation.
+/// Takes the actor's full model from its pool, and sets its victory animation.
 SceneObject* AllocatedActorModel(int32_t actorId);
 void DeallocatedGameObject(int32_t actorId, SceneObject* object);
 

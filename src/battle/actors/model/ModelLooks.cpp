@@ -36,7 +36,7 @@ void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
 namespace {
 
 struct OwnShaders {
-    /// Original shader of each material that currently uses another one, by the material's instance ID.
+    /// Original shaders of the materials whose shader was replaced, by the material's instance ID.
     std::map<int32_t, std::string> names;
 };
 
@@ -140,7 +140,7 @@ void SetMeshColor(Mesh*, const Color&) {
     throw Error("SetMeshColor is not implemented");
 }
 
-// Assets are loaded on first access, so it is enough to read them.
+// Reading an asset is enough, because assets are loaded on first access.
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj) {
     if (!obj) return;
     for (const Renderer* renderer : obj->GetComponentsInChildren<Renderer>(isTouchUnEnabledObj)) {
@@ -168,7 +168,7 @@ void TouchPreLoadObj(const ObjectTemplate& asset) {
     SceneObject& holder = SceneObject::Create("PreLoad");
     holder.SetActive(false);
     TouchPreLoadObj(&asset.Instantiate(&holder.GetTransform()), true);
-    // The object exists until the end of the frame, and keeps the assets loaded until then.
+    // The object is destroyed at the end of the frame. Until then, it keeps the assets loaded.
     holder.Destroy();
 }
 

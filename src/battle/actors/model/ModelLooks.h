@@ -25,7 +25,7 @@ enum class RenderingMode { Opaque = 0, Transparent = 1 };
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
 /// Sets the material's rendering mode and opacity.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
-/// Replaces the material's shader for a while. `RestoreShader` restores the original one.
+/// Temporarily replaces the material's shader. `RestoreShader` restores the original one.
 void ReplaceShader(Material* material, const std::string& name);
 void RestoreShader(Material* material);
 /// Turns the second directional light on or off for the object and its active children. Each renderer gets its own copy
@@ -39,9 +39,9 @@ void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
 void EnableLobbyLODGroup(SceneObject* object);
 void EnableInGameLODGroup(SceneObject* object);
 void EnableLut(bool bEnable);
-/// Makes scenery look normal (`enable`) or see-through.
+/// Restores the scenery's normal look if `enable` is true; otherwise makes the scenery see-through.
 void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable);
-/// Returns the component that has merged the battle's scenery. May be null.
+/// Returns the component that combines the battle's scenery meshes. May be null.
 MeshCombiner* GetSceneMCSManager();
 /// Makes the camera use the lobby's renderer in the scenes "Lobby" and "Entry", and the battle's renderer elsewhere.
 void SetCameraRendererBySceneName(Camera* camera);

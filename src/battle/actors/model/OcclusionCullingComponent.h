@@ -11,7 +11,7 @@ class OcclusionCullingComponent final : public IComponent {
 public:
     std::vector<Ref<OcclusionMeshRenders>> _renderers;
 
-    /// Makes the scenery look normal again.
+    /// Restores the scenery's normal look.
     void InternalDestroy() override;
 };
 

@@ -50,7 +50,8 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!AppParams::OpenRender) return;
     modelPath = path;
     const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // For a summoned copy of a player, the loading screen may have filled a pool named after the owner's index.
+    // A summoned copy of a player only has a pool if the loading screen has filled one. That pool is named after the
+    // owner's index.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
     if (isMade) mShell = LentObject(path);
@@ -183,7 +184,7 @@ void RenderTransformComponent::ReleaseViews() {
     mOriginal.animator->Rebind();
 }
 
-// Scripts may have moved the node into the scene that is shown after a match, and that scene may have destroyed it.
+// Scripts may have moved the node into the scene that is shown after a match. That scene may have destroyed the node.
 bool RenderTransformComponent::RestoreModelNode() {
     if (!ModelNode) return ModelNode == Ref<Transform>();
     if (ModelNode->Parent() != root.Get()) ModelNode->SetParent(root.Get(), false);

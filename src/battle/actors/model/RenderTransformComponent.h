@@ -50,8 +50,8 @@ public:
     /// Number of running actions that have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;
-    /// Whether the model is locked by an action, or because the local player is aiming at it. Remote actors don't turn
-    /// while they are locked.
+    /// Whether the model's rotation is locked, either by an action or because the local player has locked on to the
+    /// actor. Ignored for the local player.
     bool isLock = false;
     bool isFadeState = false;
     /// Whether the model is drawn with the X-ray shader.
@@ -59,7 +59,7 @@ public:
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
-    /// Loads the character model of the actor row `id` and places it below `ModelNode`.
+    /// Loads the character model of the ActorInfos row `id`, and places it below `ModelNode`.
     void SetActorModel(int32_t id);
     /// Connects the character model to the entity's animator, and its animation events to the views.
     void BindActorAnimator(bool withMonsterView);
@@ -70,7 +70,7 @@ public:
     /// Returns the original material of each renderer of the character model. Empty without a model.
     const std::vector<AssetRef<Material>>& GetCharacterMaterial();
     void updateActorRenderList();
-    /// Sets this material on every renderer if `enable` is set; otherwise restores the original materials.
+    /// If `enable` is true, sets this material on every renderer; otherwise restores the original materials.
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
     void ChangeBaseColor(const Color& color);
     /// Changes the materials themselves, and so also affects other models that share them.
@@ -90,7 +90,7 @@ public:
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();
-    /// Shows the rank and name for the opening show instead of the usual name and bars.
+    /// If `state` is true, replaces the usual name and bars with the rank and name for the opening show.
     void SetOpenShowInfo(bool state);
 
     Transform* GetRoot() const { return root.Get(); }
@@ -127,7 +127,7 @@ private:
     void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
     void RestoreLooks();
-    /// Restores parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
+    /// Restores the parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
     bool RestoreModelNode();
     void PutOnLayer(std::optional<int> layer);
     void WriteFresnel(const Color& color, float intensity);
@@ -139,7 +139,7 @@ private:
     std::vector<AssetRef<Material>> characterMaterialList;
     /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Set by calls that change the model's look. Until then, `SetFresnelProperty` does nothing.
+    /// Whether the model's look was changed. Until then, `SetFresnelProperty` does nothing.
     bool mLookWasChanged = false;
 };
 

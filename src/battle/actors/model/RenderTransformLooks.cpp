@@ -97,7 +97,7 @@ void RenderTransformComponent::SetOutlinePVE(uint64_t, bool isEnemy, bool isMass
     else PutOnLayer(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
 }
 
-// Without `layer`, the renderers use the layer of the character model.
+// If `layer` is empty, the renderers are put on the character model's layer.
 void RenderTransformComponent::PutOnLayer(std::optional<int> layer) {
     if (!actorModel) return;
     for (const auto& [object, own] : std::exchange(mOriginal.layers, {})) {

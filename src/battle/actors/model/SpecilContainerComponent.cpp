@@ -49,7 +49,7 @@ void SpecilContainerComponent::InternalDestroy() {
     addCommands.clear();
 }
 
-/// Starts queued effects, moves those that follow an object, and removes those whose time is up.
+/// Starts queued effects, moves effects that follow an object, and removes expired ones.
 class SpecilContainerSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     SpecilContainerSystem() : CommonSystem(Matcher::AllOf<SpecilContainerComponent>()) {}
@@ -91,7 +91,7 @@ private:
         return true;
     }
 
-    /// Updates an effect. If its time is up, removes it and returns true.
+    /// Updates an effect. If the effect has expired, removes it and returns true.
     static bool HandleTime(const SpecilData& record) {
         constexpr float kParked = -1000;
         const Transform* followed = record.isFollow ? record.parent.Get() : nullptr;

@@ -10,15 +10,15 @@ namespace Quillory {
 
 class EffectCtrl;
 
-/// An effect that lasts for a while. The caller fills in the first group of fields.
+/// A timed effect on an entity. The caller sets the fields up to `lifeTime`.
 struct SpecilData {
     std::string path;
-    /// Position in the world, offset from that position, and direction.
+    /// World position, an offset that is added to it, and the effect's forward direction.
     Vector3 position, posoffset, forward;
     /// Whether the effect follows `parent`.
     bool isFollow = false;
     Ref<Transform> parent;
-    /// Maximum number of effects with this path on the entity; 0 for no limit. When it is reached, the newest effect is
+    /// Maximum number of effects with this path on the entity; 0 for no limit. At the limit, the newest effect is
     /// extended instead of starting another one.
     int32_t MaxCount = 0;
     /// Duration in seconds.
@@ -28,19 +28,20 @@ struct SpecilData {
     Ref<SceneObject> gameObject;
 };
 
-/// Short-lived effects on an entity: timed ones, and single ones that follow the entity until they are removed.
+/// Effects on an entity: timed effects, and permanent ones that follow the entity until they are removed.
 class SpecilContainerComponent final : public IComponent {
 public:
     /// Running timed effects, by path.
     std::map<std::string, std::vector<SpecilData>, std::less<>> SpecilContainer;
     std::deque<SpecilData> addCommands;
 
-    /// Queues an effect for the caller to fill in. It starts in the next frame, which invalidates the reference.
+    /// Queues an effect, and returns it for the caller to fill in. The reference is only valid until the next frame, in
+    /// which the effect starts.
     SpecilData& AddSpecilData(std::string path) {
         return addCommands.emplace_back(SpecilData{.path = std::move(path)});
     }
-    /// Shows an effect that follows the entity, or returns the one that is already shown for this path. Returns null if
-    /// it can't be shown.
+    /// Shows an effect that follows the entity. If an effect with this path is already visible, returns that effect.
+    /// Returns null if the effect can't be shown.
     EffectCtrl* AddSingleEffect(const std::string& effectPath, GameEntity& entity);
     void RemoveSingleEffect(const std::string& effectPath);
 

@@ -29,7 +29,7 @@ public:
 
     /// Starts the fall. Dead monsters don't fall.
     void StartFalling();
-    // One of these is called in each fixed step, depending on the status. With `bLow`, the fall ends at the landing.
+    // Called in each fixed step, depending on the status. If `bLow` is true, the fall ends on landing.
     void OnFakeFallUpdate(bool bLow);
     void OnFallEndUpdate();
     void OnLyingLoopUpdate();

@@ -21,7 +21,7 @@ public:
     SceneObject* GetRagdoll(const std::string& path);
     /// Returns a ragdoll to the pool. The caller must deactivate it first. Does nothing if it isn't in use.
     void ReleaseRagdoll(const std::string& path, SceneObject* model);
-    /// Takes back all ragdolls. Their users notice this because `ClearCount` returns a different number.
+    /// Takes back all ragdolls, even those in use. Their users detect this by a changed `ClearCount`.
     void ForceClearPool();
     int32_t ClearCount() const { return mClearCount; }
 

@@ -10,8 +10,8 @@ namespace Quillory {
 /// Controls a falling ragdoll: makes it go limp, blends between falling poses, and ends the fall on the ground.
 class PVEBehaviourFall final : public RagdollBehaviour {
 public:
-    /// The animator fades to the state `stateName` in `transitionDuration` seconds. If that is 0, its int parameter
-    /// `TriggerName` is set to 1 instead.
+    /// The animator cross-fades to the state `stateName` within `transitionDuration` seconds. If `transitionDuration`
+    /// is 0, the int parameter `TriggerName` is set to 1 instead.
     std::string stateName = "Falling", TriggerName = "Fall";
     float transitionDuration = 0;
     int layer = 0;
@@ -22,7 +22,8 @@ public:
     /// faster than `writheYVelocity`.
     std::string blendParameter = "FallBlend";
     float writheHeight = 4, writheYVelocity = 1;
-    /// Maximum changes per second of `blendParameter`, and of the weight with which physics moves the visible model.
+    /// Maximum change per second of `blendParameter` (`blendSpeed`), and of the weight with which physics moves the
+    /// visible model (`blendMappingSpeed`).
     float blendSpeed = 3, blendMappingSpeed = 1;
     bool canEnd = false;
     float minTime = 1.5f, maxEndVelocity = 0.5f;
@@ -47,7 +48,7 @@ protected:
 
 private:
     Routine SmoothActivate();
-    /// Returns the distance to the ground, starting half a metre above the position. Infinite if there is no ground.
+    /// Returns the distance to the ground from half a metre above `position`. Infinite if there is no ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
     void End(Ragdoll& ragdoll, bool overGround);

@@ -24,7 +24,7 @@ int32_t RagdollStepsOf(float seconds) {
     return ToInt(std::ceil((seconds + 0.0001f) / Time::FixedDeltaTime()));
 }
 
-/// Returns false if the bone doesn't react to hits.
+/// Hits a bone. Returns false if the bone doesn't react to hits.
 bool HitRagdollBone(const Ref<Rigidbody>& bone, float unpin, const Vector3& force) {
     auto* receiver = bone ? bone->GetComponent<MuscleHitReceiver>() : nullptr;
     if (receiver) receiver->Hit(unpin, force, bone->GetTransform().Position());

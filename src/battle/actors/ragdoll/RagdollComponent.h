@@ -19,10 +19,10 @@ class SceneObject;
 
 enum class RagdollState { None = 0, BeAttack = 1, DeadFly = 2, Fall = 3 };
 
-/// How the body of a killed monster is thrown. Times are in seconds, fade speeds per second, and `impulse` is a force
-/// in newtons that acts for one fixed step.
+/// Describes how a killed monster's body is thrown. Times are in seconds, fade speeds per second, and `impulse` is a
+/// force in newtons that acts for one fixed step.
 struct DeathFlight {
-    /// Int parameter of the animator that is set to 1.
+    /// Name of the animator's int parameter that is set to 1.
     std::string parameter = "Dead";
     Vector3 direction;
     float impulse = 0, duration = 0, unpin = 0;
@@ -47,14 +47,14 @@ public:
     bool CanPunchBack() const { return Controller() && eState == RagdollState::None; }
     bool InRagdollSim() const;
 
-    /// Hits a random bone. The monster recovers after `duration` seconds.
+    /// Hits a random bone. After `duration` seconds, the monster returns to its pose within `resetTime` seconds.
     void ActivePunchbackRagdoll(const Vector3& hitDir, float force, float duration, float unpin, float resetTime);
     /// Makes the body fly, sink into the ground and return to the pool.
     void ActiveDeathRagdoll(const DeathFlight& flight);
-    /// Makes the body fall, get up and return to the pool. Returns false if the ground one metre ahead isn't far enough
-    /// below.
+    /// Makes the body fall, get up and return to the pool. Returns false if there is no deep enough drop one metre
+    /// ahead.
     bool ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling);
-    /// Moves the body back to its original position in `resetTime` seconds.
+    /// Moves the body back to its original position within `resetTime` seconds.
     void DeactiveRagdoll(float resetTime);
     void DeactiveRagdollForce();
 

@@ -31,7 +31,7 @@ bool SharePart(const SkinInfosData& a, const SkinInfosData& b) {
     return a.part && b.part && std::ranges::find_first_of(a.part->values, b.part->values) != a.part->values.end();
 }
 
-/// Returns whether another skin covers the same body part. Only checks the skins after the last copy of `skin`.
+/// Returns whether a skin after the last copy of `skin` covers the same body part.
 bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
     for (const SkinInfosData* later : std::views::reverse(skins)) {
         if (later->tblId == skin.tblId) break;

@@ -18,7 +18,7 @@ void GetFinalSkinData(SkinList& targetSkinData, std::span<const int32_t> sourceS
                       const PbProtocol::ActorInfosData& actorInfosData, bool isAddHeadDecoration);
 
 void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData);
-/// Appends the skins. If `binds_parts` of a skin names another one, appends that first.
+/// Appends the skins. A skin named in another skin's `binds_parts` is appended before that skin.
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData);
 void ExcludeConflictSkin(SkinList& skins);
 /// Adds the avatar's default head decoration, unless `skins` already contains a head decoration.

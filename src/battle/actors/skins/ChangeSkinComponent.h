@@ -9,7 +9,7 @@ class ActorDataComponent;
 template <class T>
 class RecordList;
 
-/// The skins that an actor wears. The actor's body is created in the first fixed step after they were set.
+/// The skins that an actor wears. The actor's body is created in the first fixed step after the skins were set.
 class ChangeSkinComponent final : public IComponent {
 public:
     /// Sets the skins. Does nothing if the actor already wears some.

@@ -48,7 +48,7 @@ public:
         if (const auto& known = *cache.GetPlayerBoneNames(type); known.size() == rootNames.size()) rootNames = known;
     }
 
-    /// Returns the character's bone with the same name. Returns the root if there is none, so that the bones after it
+    /// Returns the character's bone with the same name. If there is none, returns the root, so that the following bones
     /// keep their indices.
     Transform* Match(const Ref<Transform>& bone) const {
         const auto found = bone ? std::ranges::find(rootNames, bone->Object().Name()) : rootNames.end();

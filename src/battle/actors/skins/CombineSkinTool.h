@@ -12,7 +12,7 @@ namespace Quillory {
 /// dressed by `ChangeSkinSystem`.
 class CombineSkinTool : public Tracked {
 public:
-    /// Type of a skin. Matches `classify` in the table.
+    /// Skin type, as in the table column `classify`.
     enum class SkinType : int32_t { EyeDecoration = 1, Cloth, BackDecoration, Body, HeadDecoration, Head, MaxCount };
     using Rows = std::vector<const PbProtocol::SkinInfosData*>;
 

@@ -10,8 +10,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Uses a hat and a coat. Each is a quad that is attached to the second of its two bones. Characters don't have the
-/// first bone of the hat.
+/// Fixture with a hat and a coat. Each is a quad with two bones, attached to the second one. The characters lack the
+/// hat's first bone.
 class CombineSkinToolTest : public BattleTest {
 protected:
     static constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};

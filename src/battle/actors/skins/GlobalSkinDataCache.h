@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Data that is shared by all characters that are combined from parts.
+/// Data shared by all characters whose models are combined from parts.
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {
 public:
     using UVs = std::vector<Vector2>;

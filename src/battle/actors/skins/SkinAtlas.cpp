@@ -11,7 +11,8 @@ bool IsPlain(GraphicsFormat format) {
     return format == GraphicsFormat::R8G8B8_UNorm || format == GraphicsFormat::R8G8B8A8_UNorm;
 }
 
-/// Returns whether an atlas can have this format. Blocks of 5 or 6 pixels don't fit evenly into its areas.
+/// Returns whether an atlas can have this format. Blocks that are 5 or 6 pixels wide don't fit evenly into the areas of
+/// an atlas.
 bool SuitsAnAtlas(GraphicsFormat format) {
     return IsPlain(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }

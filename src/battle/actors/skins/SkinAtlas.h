@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Copies a square texture into an atlas, block by block and level by level, without decompressing it.
+/// Copies a square texture into an atlas, block by block for each mip level, without decompressing it.
 struct CopyBaseTextureJob {
     std::span<uint8_t> targetTextureData;
     std::span<const uint8_t> originalTextureData;
@@ -27,15 +27,15 @@ private:
 /// Combines the textures of a character's parts into one texture, on worker threads.
 class SkinAtlas {
 public:
-    /// The atlas is `fullSize` pixels wide if the first texture is `originSize` pixels wide, and proportionally smaller
-    /// for a smaller texture.
+    /// `originSize` is the full width of a part's texture. If the first texture is smaller, the atlas is proportionally
+    /// smaller than `fullSize`.
     SkinAtlas(int32_t fullSize, int32_t originSize) : mFullSize(fullSize), mOriginSize(originSize) {}
     SkinAtlas(const SkinAtlas&) = delete;
     ~SkinAtlas() { mLastJob.Complete(); }
 
-    /// `GetDataSize` returns the number of bytes in one mip level, `GetBlockSize` the width of a block in pixels. Both
-    /// log an error and return 0 for formats that an atlas can't have.
+    /// Returns the number of bytes in one mip level. Logs an error and returns 0 if an atlas can't have this format.
     static int32_t GetDataSize(GraphicsFormat format, int32_t width);
+    /// Returns the width of a block in pixels. Logs an error and returns 0 if an atlas can't have this format.
     static int32_t GetBlockSize(GraphicsFormat format);
 
     /// Adds a part, whose texture must not change before `Finish`. The first part determines the size and format of the

@@ -23,7 +23,7 @@ struct SuitSkinGfxInfo {
     std::vector<Gfx> effects;
 };
 
-/// Parses the texts about skins in the tables. Malformed entries are logged and skipped.
+/// Parses the skin settings in the tables. Malformed entries are logged and skipped.
 namespace SkinTexts {
 
 /// Returns a text from the game config. Empty if the row doesn't exist.
@@ -33,7 +33,7 @@ std::string_view Config(std::string_view name);
 std::vector<Color> ParseColors(std::string_view text);
 /// Parses suits of the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", separated by commas.
 std::vector<SuitSkinGfxInfo> ParseSuits(std::string_view text);
-/// Parses the first three fields. Returns nothing, without logging an error, if they aren't all numbers.
+/// Parses the first three fields. If any of them isn't a number, returns nothing, but doesn't log an error.
 std::optional<Vector3> ParseVector(std::span<const std::string_view> fields);
 
 }  // namespace SkinTexts

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Statistics that have arrived since the last fixed step, and the latest ones of the local player. Belongs to the
-/// scene entity.
+/// Statistics received since the last fixed step, and the local player's latest statistics. Belongs to the scene
+/// entity.
 class ActorBattleInfoComponent final : public IComponent {
 public:
     std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;

@@ -39,7 +39,7 @@ void UpdateHudValue(int32_t value, int32_t& current, int32_t& change, bool& chan
     changed = true;
 }
 
-/// Returns false if the actor can't move.
+/// Applies the speed factor. Returns false if the actor can't move.
 bool ApplySpeed(const GameEntity& entity, float factor) {
     auto* velocity = entity.velocityComponent();
     if (!velocity) return false;

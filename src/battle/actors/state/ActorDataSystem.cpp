@@ -17,7 +17,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Completes new actors, and reports changes in health, score and remaining time.
+/// Finishes the setup of new actors, and reports changes in health, score and remaining time.
 class ActorDataSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ActorDataSystem() : CommonSystem(Matcher::AllOf<ActorDataComponent>()) {}

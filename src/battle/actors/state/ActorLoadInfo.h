@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// What a battle has to load for one of its players.
+/// A player whose models and skins are preloaded for a battle.
 struct ActorLoadInfo {
     int32_t actorItemId = 0;
     int32_t playerIndex = 0;
-    /// Maximum number of copies of the player that skills summon.
+    /// Maximum number of copies of the player that can be summoned by skills.
     int32_t count = 0;
     int32_t camp = 0;
     /// Table rows, owned by the tables.

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns false if a listener has destroyed the actor.
+/// Raises a `PlayerStateChangeEvent`. Returns false if a listener has destroyed the actor.
 bool RaiseStateChange(StateComponent& state, State states, bool added) {
     const Ref<StateComponent> alive = &state;
     RaiseEvent(PlayerStateChangeEvent{.actor = state.GetEntity(), .state = states, .isAdded = added});
@@ -32,7 +32,7 @@ void StateComponent::RemoveState(State states) {
 
 void StateComponent::SetNewState(int32_t status) {
     const bool dies = status == PbProtocol::EActorStatus_Dead;
-    // An actor that is already dead can only die again if its revival is pending.
+    // Ignore a second death, unless the actor's revival is still pending.
     if (dies && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
     mNewState = status;
     if (dies) AddState(State::Dead);

@@ -35,10 +35,10 @@ constexpr State operator|(State a, State b) {
     return static_cast<State>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// The states of an actor that can die, and the latest status that the server has sent for it.
+/// An actor's states on this client, and the latest status received from the server.
 class StateComponent final : public IComponent {
 public:
-    /// Whether the actor is in any of these states.
+    /// Returns whether the actor is in any of these states.
     bool HaveState(State states) const { return (mCurrentState & static_cast<uint32_t>(states)) != 0; }
     State GetState() const { return static_cast<State>(mCurrentState); }
     /// Adds states. If the actor is in none of them yet, raises a `PlayerStateChangeEvent` first.
@@ -46,7 +46,7 @@ public:
     /// Removes states. If the actor is in any of them, raises a `PlayerStateChangeEvent` first.
     void RemoveState(State states);
 
-    /// The `PbProtocol::EActorStatus` that the next fixed step will handle; 0 for none.
+    /// Returns the `PbProtocol::EActorStatus` that the next fixed step will handle; 0 for none.
     int32_t GetNewState() const { return mNewState; }
     /// Replaces the pending status. A death takes effect immediately, and only once.
     void SetNewState(int32_t status);

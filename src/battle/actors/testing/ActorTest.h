@@ -26,7 +26,7 @@ protected:
     /// Returns a complete record of a living actor with 100 of 100 health at x = `index`.
     PbProtocol::ActorInfo Record(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0) const;
     void Send(const std::vector<PbProtocol::ActorInfo>& records, bool isEnterRoom = false, int32_t sceneStatus = 9);
-    /// Sends a record and runs the step that completes the actor.
+    /// Creates an actor with a server record, and runs the step that finishes its setup.
     GameEntity& Spawn(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0);
     GameEntity& SpawnPlayer(int32_t index = 1) { return Spawn(index, kHero, 2, kPlayerId); }
     void SendStatus(int32_t index, int32_t status);

@@ -12,9 +12,9 @@ namespace Quillory {
 /// Attached to a character model. Plays its voice lines for kills and deaths.
 class ActorSoundCtrl final : public Component {
 public:
-    /// Number of kills in a streak between voice lines.
+    /// A kill streak triggers a voice line whenever its length is a multiple of this.
     int32_t continuousKillTimes = 3;
-    /// Voice lines, as rows of the music table.
+    /// IDs of the voice lines in the music table.
     std::vector<int32_t> killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool;
 
     FIELDS(ActorSoundCtrl, continuousKillTimes, killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool)
@@ -22,8 +22,8 @@ public:
     void Init(GameEntity* gameEntity);
     void Uinit();
 
-    /// Plays a random line from `sounds` and removes it from there. An empty `sounds` is refilled from `pools` first.
-    /// If another line is still playing, `isBreak` interrupts it; otherwise, the new one is skipped.
+    /// Plays a random line from `sounds`, and removes it from the list. If the list is empty, refills it from `pools`
+    /// first. If another line is still playing, interrupts it if `isBreak` is true; otherwise plays nothing.
     void PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
 

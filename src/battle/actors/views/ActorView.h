@@ -23,8 +23,9 @@ struct FishKnapsackConfig {
     FIELDS(FishKnapsackConfig, modelPath, nodeName, offset, scale, rot)
 };
 
-/// Attached to an actor's model. Controls everything above its head, its shadow, and the sounds and dust of its steps
-/// and injuries. The template may omit any part, but the bars are only set up if `HasBloodBar` returns true.
+/// Attached to an actor's model. Controls the name, bars and icons above the actor's head, its shadow, and the sounds
+/// and dust of footsteps and injuries. The template may omit any part, but the bars are only set up if `HasBloodBar`
+/// returns true.
 class ActorView final : public HealthView {
 public:
     Ref<SceneObject> _shadow;
@@ -50,8 +51,7 @@ public:
     Ref<EmojiInfoRotation> _emojiInfoRootRotation;
     float emojiInfoShowTime = 2;
 
-    /// Sounds, as rows of the music table. In the lists, the first one is for headshots, and the last one for other
-    /// hits.
+    /// Sounds from the music table. In each list, the first sound is for headshots, the last one for other hits.
     int32_t m_footStepMusicId = 0;
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
@@ -60,7 +60,7 @@ public:
     std::vector<FishKnapsackConfig> fishConfig;
     /// Bone to which the object on the back and the wind effect are attached.
     std::string boneName;
-    /// Parent of widgets whose bone the character model doesn't have.
+    /// Parent for attached objects whose bone doesn't exist in the character model.
     Ref<Transform> skateboardBoneNode;
     /// Bones to which grenades can stick.
     std::vector<Ref<Transform>> skillBones;
@@ -102,8 +102,8 @@ public:
 
     void SetActive(bool active);
     void SetPlayerInfoVisible(bool visible);
-    /// Called when the actor becomes invisible for a while, or visible again. Also turns its footprints off and on.
-    /// With `isLocalPlayer`, the name and bars stay as they are.
+    /// Called when the actor becomes temporarily invisible, or visible again. Also turns its footprints off and on. If
+    /// `isLocalPlayer` is true, the name and bars don't change.
     void SetPlayerInfoVisible(bool visible, bool isLocalPlayer);
     void SetOpenShowInfo(bool state);
     /// Hides the name and bars. Called instead of `Init` in modes without them.
@@ -116,7 +116,8 @@ public:
     void PlayOnGroundEffect();
     void PlayOrStopFootDust(bool isPlay);
     void removeWidget();
-    /// Returns a random bone for a grenade. A bone is only returned again after all others. Null if there are none.
+    /// Returns a random bone for a grenade to stick to. Returns every bone once before repeating any. Null if there are
+    /// none.
     Transform* GetRandomSkillBone();
     void SetGrenad2Bone(const GameEntity& grenade);
 
@@ -156,7 +157,7 @@ private:
     bool m_CurrentFootDustState = true;
     bool isEmojiInfoShow = false;
     float emojiInfoElapsedTime = 0;
-    /// How far the bars, background and name have been raised, in the space of their parents.
+    /// Offsets by which the bars, the background and the name have been raised, in the space of their parents.
     Vector3 mRaised[3];
 
     std::vector<Ref<SceneObject>> divideLineObjects;

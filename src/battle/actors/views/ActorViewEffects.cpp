@@ -19,7 +19,7 @@ namespace Quillory {
 
 namespace {
 
-/// Movement values below this mean that the actor is standing.
+/// An actor whose movement values are below this is standing still.
 constexpr float elson = 0.0001f;
 
 }  // namespace

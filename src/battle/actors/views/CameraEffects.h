@@ -21,7 +21,7 @@ public:
     Ref<RawImage> destImage;
     Ref<EffectCtrl> effectCtrl;
     Ref<Camera> _camera;
-    /// Size of the texture in pixels. No texture is created if it is 0.
+    /// Size of the texture in pixels. If the size is 0, no texture is created.
     Vector2 size;
     std::shared_ptr<RenderTexture> renderTexture;
 

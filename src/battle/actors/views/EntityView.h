@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base class of components on a pooled model, which belongs to one entity after another.
+/// Base class of components on a pooled model, which is reused for one entity after another.
 class EntityView : public Component {
 public:
     /// Whether the view has an entity. True from `Init` to `Uinit`.
@@ -23,11 +23,11 @@ protected:
     bool OwnerIsLocalPlayer() const { return _owner && _owner->isLocalPlayer(); }
     bool OwnerIsOnGround() const;
 
-    /// Returns whether a footstep may be heard: at most one every 0.1 s of real time, and only if the battle isn't
+    /// Returns whether to play a footstep now: at most one every 0.1 s of real time, and none while the battle is
     /// paused.
     bool TryPlayFootstep();
-    /// Plays a sound, which is a row of the music table, at the view's position. `other` selects the variant for sounds
-    /// of other players.
+    /// Plays a sound from the music table at the view's position. If `other` is true, plays the variant for other
+    /// players' sounds.
     void PlaySound(int32_t musicId, bool other = false) const;
 
     /// Shows a part, or moves it out of sight. Does nothing if the template lacks that part.

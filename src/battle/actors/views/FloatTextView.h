@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// A text in the scene that rises for a while, and then returns to its pool.
+/// A text that floats upwards for a while, and then returns to its pool.
 class FloatTextView final : public Component {
 public:
     static constexpr const char* kPath = "Prefab/UI/Ingame/FloatText";
 
-    /// The texts for headshots and for other hits. If a text has an `Animation`, it is played as well.
+    /// The texts for headshots and for other hits. If a text has an `Animation`, the animation is played as well.
     std::vector<Ref<Label>> textView;
     /// Scale of the text. It grows by `scaleRate` per metre of distance from the local player.
     float baseScale = 1, scaleRate = 0, minScale = 0.5f, maxScale = 2;

@@ -15,7 +15,7 @@ public:
     /// Background of the bar. May have a `BillboardAtlas`.
     Ref<SceneObject> _background;
     bool isEnemyHideInfoPermanent = false;
-    /// Seconds for which an enemy's bar is visible, fades out, and fades in.
+    /// Seconds until an enemy's bar fades out, followed by the durations of its fade-out and fade-in.
     float enemyHideInfoShowTime = 2, hidInfoHideAnimTime = 0.5f, hidInfoShowAnimTime = 0.2f;
 
     FIELDS(HealthView, _hpInfo, _hpBar, _enemyBar, _bloodUpdate, _enemyBloodUpdate, _background,
@@ -28,17 +28,17 @@ public:
 
 protected:
     BillboardAtlas* BackgroundBoard() const;
-    /// Returns the fill of the bar that is visible for the owner's camp.
+    /// Returns the fill of the visible bar, which depends on the owner's camp.
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
-    /// Returns whether a reaction to a hit may be played: at most one every 0.2 seconds.
+    /// Returns whether to play a reaction to a hit now: at most one every 0.2 s.
     bool TryStartHurtReaction();
 
     bool HidesInfo() const { return isEnemy && !isEnemyHideInfoPermanent; }
     void _initEnemyHideInfo();
     void CheckHpInfoShowStatus(float time);
     void EndEnemyHideInfo();
-    /// Sets the opacity of everything that can be hidden. All boards of an owner share it.
+    /// Sets the opacity of everything that can be hidden. All boards of an owner share this opacity.
     virtual void SetHideInfoAlpha(float alpha);
 
     bool _selfCamp = false;

@@ -12,7 +12,7 @@ class ItemView final : public HealthView {
 public:
     ItemView() { isEnemyHideInfoPermanent = true; }
 
-    /// Sound of a hit, as a row of the music table; -1 for none.
+    /// ID of the hit sound in the music table; -1 for none.
     int32_t hurtMusicID = -1;
     Ref<PlayerInfoRotation> _hpInfoRotation;
     bool isShowHp = false;

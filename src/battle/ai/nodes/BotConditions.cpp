@@ -16,8 +16,8 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// Checks whether the bot's lead in health over its target is in a range, in per cent of the bot's maximum. If
-/// `_isOnlyCheckEnemy` is 1, checks the target's health instead.
+/// Checks whether the difference between the bot's and its target's health is in a range, in percent of the bot's
+/// maximum health. If `_isOnlyCheckEnemy` is 1, checks the target's health percentage instead.
 class CheckHpWithEnemyV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckHpWithEnemyV2, ConditionTask, _isOnlyCheckEnemy, _rangeMin, _rangeMax)
@@ -45,7 +45,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Checks whether the bot has at most `_limit` per cent of its health left.
+/// Checks whether the bot's health is at most `_limit` percent.
 class CheckHpWithSelfV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckHpWithSelfV2, ConditionTask, _limit)

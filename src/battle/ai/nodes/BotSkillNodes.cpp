@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// Queues the start of an action, or a stop if `actionId` is below 1.
+/// Queues a command to start an action, or to stop one if `actionId` is below 1.
 ActionCommandV2& QueueCommand(const GameEntity& bot, int32_t actionId, bool isInterrupt) {
     ActionV2Component& actions = need(bot.actionV2Component(), "actions of a bot");
     ActionCommandV2& command = actionId >= 1 ? actions.Add(actionId) : actions.Remove(actionId);
@@ -26,8 +26,8 @@ void AimCommandAt(ActionCommandV2& command, const GameEntity& target) {
     command.actionRequestData.dataMask |= ActionMask::Position;
 }
 
-/// Sets the state `Skilling`, which is cleared when the action ends or, if the action never starts, when `command` is
-/// dropped.
+/// Sets the `Skilling` flag. The flag is cleared when the action ends, or when `command` is dropped before the action
+/// starts.
 void HoldForSkill(AIContextComponent& context, ActionCommandV2& command) {
     if (command.option != ActionCommandOption::Add) return;
     context.SetActionState(AIActionState::Skilling);
@@ -98,8 +98,8 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Uses a monster's skill every `_interval` seconds. The condition is only false while waiting for the next use, or if
-/// the skill is invalid.
+/// Uses a monster's skill every `_interval` seconds. Returns false only while waiting for the next use, or if the skill
+/// is invalid.
 class IsPVEUseSkillCondition final : public DefaultConditionV2, public IPreloadable {
 public:
     FIELDS_AND_BASE(IsPVEUseSkillCondition, ConditionTask, skillId, _interval, setTargetPos, bMustHaveTarget)
@@ -142,7 +142,8 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// With a certain probability, changes the bot's direction and starts an action, or stops it if `actionID` is negative.
+/// With the given probability, changes the bot's direction and starts the action `actionID`. A negative `actionID`
+/// stops the action `-actionID` instead.
 class DoActionV2 final : public DefaultActionV2 {
 public:
     FIELDS(DoActionV2, actionID, isInterrupt, isAction, probability, angle)
@@ -170,7 +171,7 @@ private:
     bool isInterrupt = false;
     /// Stored in existing trees, but not used.
     bool isAction = true;
-    /// In per cent. The actual probability is one point higher: 50 means 51 out of 100.
+    /// Probability in percent. The actual probability is one point higher: 50 means 51 out of 100.
     int32_t probability = 50;
     int32_t angle = 90;
 };

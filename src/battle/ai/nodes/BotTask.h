@@ -29,7 +29,7 @@ public:
     Vector3 Position() const;
     Vector3 Forward() const;
     float DistanceTo(const GameEntity& other) const;
-    /// Returns whether the other actor is in the sector in front of the bot, whose full angle is `angle`.
+    /// Returns whether the other actor is within a sector of `angle` degrees and `range` metres in front of the bot.
     bool IsInSector(const GameEntity& other, float angle, float range) const;
     /// Returns whether the other entity has an index and isn't the bot itself.
     bool IsOther(const GameEntity& other) const;
@@ -54,11 +54,11 @@ protected:
     void FindBot(const Variables& blackboard);
 };
 
-/// Base class of the actions in bots' trees. Without a bot, they fail. Trees aren't ticked in every frame, so use
-/// `ElapsedTime()` or `Context().sinceTick`, not `Time::DeltaTime()`.
+/// Base class of actions in bots' behaviour trees. An action fails if there is no bot. Trees aren't ticked in every
+/// frame, so use `ElapsedTime()` or `Context().sinceTick`, not `Time::DeltaTime()`.
 class DefaultActionV2 : public ActionTask, protected BotOfNode {
 protected:
-    /// Takes the names under which `Execute` and `Update` appear in the profiler; null for no profiling.
+    /// The arguments are the names of `Execute` and `Update` in the profiler; null disables profiling.
     explicit DefaultActionV2(const char* profiler = nullptr, const char* updateProfiler = nullptr)
         : mProfiler(profiler), mUpdateProfiler(updateProfiler) {}
 
@@ -77,7 +77,7 @@ private:
     const char* mUpdateProfiler;
 };
 
-/// Base class of the conditions in bots' trees. Without a bot, a condition is false.
+/// Base class of conditions in bots' behaviour trees. A condition is false if there is no bot.
 class DefaultConditionV2 : public ConditionTask, protected BotOfNode {
 protected:
     explicit DefaultConditionV2(const char* profiler = nullptr) : mProfiler(profiler) {}

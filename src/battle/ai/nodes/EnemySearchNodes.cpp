@@ -35,7 +35,8 @@ public:
 protected:
     explicit TimedSearch(const char* profiler) : FanSearch(profiler, BBNAME_TARGET) {}
 
-    /// If it isn't time to search yet, ends the node with the last result, unchecked, and returns true.
+    /// If the next search isn't due yet, ends the node with the previous result and returns true. Doesn't check whether
+    /// that result is still valid.
     bool EndIfNotDue() {
         if (mThrottle.IsDue(_waitTime, Context())) return false;
         End(targetBB.Get() != nullptr);
@@ -47,7 +48,7 @@ protected:
         else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
     }
 
-    /// Ends the node with the search result. Discards an actor that is in one of the states `lost`.
+    /// Ends the node with the search result. Discards the actor if it is in any of the `lost` states.
     void EndWithResult(State lost) {
         const GameEntity* found = targetBB.Get();
         const bool isLost = found && HasState(*found, lost);
@@ -206,7 +207,7 @@ private:
     int32_t _rankNum = 0;
 };
 
-/// Searches for the free ball, wherever it is. If there is none, searches for the enemy who has it.
+/// Searches for a ball that nobody has, at any distance. If there is none, searches for an enemy who has the ball.
 class SearchFootBallV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchFootBallV2, ObjectiveSearch)

@@ -108,7 +108,7 @@ private:
         return bRunToPosition;
     }
 
-    /// Returns false if the bot isn't allowed to move.
+    /// Keeps the bot running. Returns false if the bot isn't allowed to move.
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
         if (const auto* velocity = player->velocityComponent()) {
@@ -136,8 +136,7 @@ private:
 
     double lastShootTime = 0;
     bool bCannotShoot = false;
-    /// Whether a position near the target has been chosen. Stays set until the bot gets there, even if the node is
-    /// restarted.
+    /// Whether a position near the target has been chosen. Reset when the bot arrives, but not when the node restarts.
     bool bRunToPosition = false;
     int32_t code = 0;
 };
@@ -191,7 +190,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Starts turning the bot towards its target or along its path. If the bot is already turning, only waits for that to
+/// Starts turning the bot towards its target or along its path. If the bot is already turning, waits for the turn to
 /// end.
 class SmoothRotationActionV2 final : public DefaultActionV2 {
 public:

@@ -62,7 +62,8 @@ private:
     EntityRef m_Target;
 };
 
-/// Base class of searches for one kind of item. With `NEAREST`, a node only searches once and keeps the result.
+/// Base class of searches for one kind of item. With the search type `NEAREST`, a node searches only once and keeps the
+/// result.
 class KindSearch : public DefaultActionV2 {
 public:
     FIELDS(KindSearch, eSearchType, iSearchAngle, iSearchRange)

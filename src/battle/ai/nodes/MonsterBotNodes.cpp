@@ -27,7 +27,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Makes the bot chase the local player. Once it is close, it heads for a point in front of the player.
+/// Makes the bot chase the local player. Once the bot is close, it heads for a point in front of the player.
 class PVE2SeekTarget final : public DefaultActionV2 {
 public:
     FIELDS(PVE2SeekTarget, SearchPlayerRadius)
@@ -91,7 +91,7 @@ private:
         NavMeshAgent& agent = *Agent();
         const std::optional<Vector3> corner = NextCornerOf(agent, Position());
         if (!corner) {
-            // Choose a new destination next time, or the bot would stay here until the player came close.
+            // Choose a new destination next time. Otherwise, the bot would stay here until the player came close.
             needFindPath = false;
             code = NoCorner;
             return End(false);
@@ -122,7 +122,7 @@ private:
     int32_t code = -1;
 };
 
-/// Damages the local player at close range. The buff's row has one parameter, "seconds between hits|radius in metres".
+/// Damages the local player at close range. The buff's parameter has the form "seconds between hits|radius in metres".
 class PVE2CollisionDamage final : public DefaultActionV2 {
 public:
     FIELDS(PVE2CollisionDamage, damageGfxPath, gfxOffset, buffId)

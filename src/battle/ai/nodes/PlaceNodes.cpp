@@ -98,7 +98,7 @@ private:
     }
 };
 
-/// Sends the bot to a random position: around the bot itself, or around its enemy but out of the bot's firing range.
+/// Sends the bot to a random position: around the bot itself, or around its enemy but outside the bot's firing range.
 class Move2RandomPosV2 final : public DefaultActionV2 {
 public:
     FIELDS(Move2RandomPosV2, _moveCircle, MoveRoundSelf_)

@@ -10,7 +10,7 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
-/// Limits how often a node does its expensive work. Time only passes in ticks in which `IsDue` is called.
+/// Limits how often a node does expensive work. Only counts the time of ticks in which `IsDue` is called.
 class Throttle {
 public:
     bool IsDue(float waitTime, const AIContextComponent& context);
@@ -49,7 +49,7 @@ private:
     float mDistance = INFINITY;
 };
 
-/// Returns a random candidate that passes the test, or null if none does. All have the same chance.
+/// Returns a random candidate that passes the test, or null if none does. All passing candidates are equally likely.
 template <class Test>
 GameEntity* PickRandom(const Group<GameEntity>& group, Test&& test) {
     int32_t count = 0;
@@ -62,7 +62,7 @@ GameEntity* PickRandom(const Group<GameEntity>& group, Test&& test) {
     return nullptr;
 }
 
-/// Returns the entities that a search of this type looks through. Null for weapons.
+/// Returns the candidates for a search of this type. Null for weapons.
 const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type);
 const Group<GameEntity>& PlayersOfBattle();
 const Group<GameEntity>& ItemsOfBattle();

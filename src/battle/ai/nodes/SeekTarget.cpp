@@ -14,7 +14,7 @@ namespace {
 using namespace PbProtocol;
 
 /// Walks to the goal that a search node has chosen, and can fire on the way. Succeeds after a second, so that the tree
-/// can decide again. The next run keeps the destination, unless the actor or item there has disappeared.
+/// can choose again. The next run keeps the destination, unless the actor or item there has disappeared.
 class SeekTarget final : public DefaultActionV2 {
 public:
     FIELDS(SeekTarget, bCheckNearEnemy, eSeekType, bCheckShoot)

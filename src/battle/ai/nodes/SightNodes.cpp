@@ -11,8 +11,8 @@ namespace {
 using namespace PbProtocol;
 using namespace StringConstant;
 
-/// Base class of conditions that check what the bot sees. They look every `_waitTime` seconds, and repeat the result in
-/// between.
+/// Base class of conditions that check what the bot sees. A condition looks every `_waitTime` seconds, and returns the
+/// last result in between.
 class SightCondition : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(SightCondition, ConditionTask, _searchAngle, _waitTime)
@@ -169,7 +169,8 @@ private:
     int32_t _searchRange = 0, _rankNum = 0;
 };
 
-/// Checks whether the bot sees the actor that its owner last hit. The first check after a change always returns false.
+/// Checks whether the bot sees the actor that its owner last hit. The first check after the owner has hit a different
+/// actor always returns false.
 class CheckOwenerTarget final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckOwenerTarget, ConditionTask, _searchAngle, _searchRange)
@@ -199,7 +200,7 @@ class CheckBeAttack final : public DefaultConditionV2 {
     bool Check() override { return Context().attackIndex != -1; }
 };
 
-/// Makes the actor that a search has found the bot's enemy.
+/// Sets the actor found by a search as the bot's enemy.
 class LockEnemyV2 final : public DefaultActionV2 {
 public:
     LockEnemyV2() : DefaultActionV2("BTree2:LockEnemy") {}
@@ -219,7 +220,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Makes the bot's attacker its enemy.
+/// Sets the bot's attacker as its enemy.
 class LockAttackerV2 final : public DefaultActionV2 {
 public:
     LockAttackerV2() : DefaultActionV2("BTree2:LockAttacker") {}

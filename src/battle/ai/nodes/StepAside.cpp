@@ -11,8 +11,8 @@
 namespace Quillory {
 namespace {
 
-/// Makes the bot slide around others that come too close, whatever else it is doing. Needed because agents don't avoid
-/// each other. Runs until interrupted.
+/// Moves the bot around others that come too close, whatever else the bot is doing. Needed because navigation agents
+/// don't avoid each other. Runs until interrupted.
 class StepAside final : public DefaultActionV2 {
 public:
     FIELDS(StepAside, _distance, _speed)
@@ -30,7 +30,7 @@ private:
         player->agentComponent()->asideTime = Context().sinceTick;
     }
 
-    /// Returns the direction away from others. Its length grows as they get closer, up to 1.
+    /// Returns the direction away from others. The closer they are, the longer the vector, up to a length of 1.
     Vector3 WayFromOthers() const {
         Vector3 way;
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {

@@ -12,8 +12,8 @@ class NavMeshAgent;
 enum class NavigationType;
 
 bool MayWalk(const GameEntity& bot);
-/// Sets a bot's horizontal velocity towards `point`, or to zero if it is there. Only the animation and other clients
-/// need this: the agent moves the bot. Does nothing for the local player in auto battle.
+/// Sets a bot's horizontal velocity towards `point`, or to zero if the bot has arrived. Only the animation and other
+/// clients need this: the agent moves the bot. Does nothing for the local player in auto battle.
 void SetVelocityTowards(const GameEntity& bot, const Vector3& point);
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context);
 /// Returns the first corner of the agent's path that is more than half a metre away. Empty if the path has more than

@@ -8,21 +8,22 @@
 
 namespace Quillory {
 
-/// A buff on an actor. Identified by its ID and its source, which is the actor that inflicted it.
+/// A buff on an actor, identified by the buff's ID and its source (the actor that inflicted it).
 struct BuffData {
     int32_t buffId = 0;
-    /// Index of the source.
+    /// Entity index of the source.
     int32_t srcIndex = 0;
-    /// Server times in milliseconds: when the buff was last added, and when it ends (-1 if never).
+    /// Server times in milliseconds. `startTime` is when the buff was last added, `endTime` is when it ends (-1 if
+    /// never).
     int64_t startTime = 0, endTime = -1;
     int32_t level = 0;
     int32_t layerNum = 0;
     SurvivalState survivalState = SurvivalState::Alive;
-    /// Whether the next fixed step has to start the buff, restart it, or report its new end time.
+    /// Pending work for the next fixed step: start the buff, restart it, or report its new end time.
     bool isNew = true, change = false, isTimeRefresh = false;
-    /// Interval in seconds at which the buff starts its actions again; 0 for never.
+    /// Seconds between repeats of the buff's actions; 0 if they aren't repeated.
     int32_t triggerInterval = 0;
-    /// Seconds since the current `triggerInterval` began.
+    /// Seconds since the buff's actions were last repeated.
     float lastTriggerTime = 0;
     /// Buff level whose property change is currently applied to the actor; 0 if none.
     int32_t effectLevel = 0;
@@ -47,11 +48,11 @@ public:
     /// Returns the buff with this ID and source, or null. The pointer is valid until a buff is added or deleted.
     BuffData* GetBuffData(int32_t buffId, int32_t srcIndex);
     const BuffData* GetBuffData(int32_t buffId, int32_t srcIndex) const;
-    /// Returns all buffs in the order they were added, but grouped by source.
+    /// Returns all buffs, grouped by source. Within a group, they are in the order in which they were added.
     const std::vector<BuffData>& GetBuffList() const { return buffList; }
     bool CheckHaveBuff(int32_t buffId, int32_t index) const { return GetBuffData(buffId, index) != nullptr; }
 
-    /// If the buff doesn't exist, these getters return level 1, layer 1 and source 0, and these setters do nothing.
+    /// If the buff doesn't exist, its level and layer are 1, its source is 0, and the setters do nothing.
     int32_t GetBuffLevel(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffLayerNum(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffSrcIndex(int32_t buffId, int32_t srcIndex) const;

@@ -9,8 +9,8 @@ namespace Quillory {
 
 /// Returns the buff's table row. Null if the ID is unknown.
 const PbProtocol::BuffInfosData* BuffRow(int32_t buffId);
-/// Returns the numbers in the buff's `buff_params` column, one list per level. Anything that isn't a number becomes 0.
-/// Null if the row or the column doesn't exist. The result is cached until the program ends.
+/// Returns the numbers in the buff's `buff_params` column, one list per level. Null if the row or the column doesn't
+/// exist. Non-numeric values become 0. The result is cached until the program ends.
 const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId);
 
 /// A buff's parameters at one level. Missing parameters are read as 0.
@@ -33,7 +33,7 @@ struct BuffAutoAimParams {
 };
 
 struct BuffBulletParams {
-    /// Always 0: the table doesn't contain it.
+    /// Always 0, because the table has no value for it.
     float bulletRadius = 0;
     /// Seconds between shots.
     float fireInterval = 0;

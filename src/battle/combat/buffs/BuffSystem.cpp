@@ -81,8 +81,8 @@ private:
     }
 
     void Begin(BuffKey key) {
-        // After a reconnect, ending a buff stops only running actions, not queued ones. So don't queue any if the buff
-        // ends in this step.
+        // If the buff ends in this step, don't queue its actions. After a reconnect, ending a buff stops only running
+        // actions, not queued ones.
         if (!mBuffs->isReconnect || !IsCancelledInThisStep(*Find(key)))
             Queue(*Find(key), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(key.buffId)) {
@@ -126,7 +126,7 @@ private:
         Queue(buff, ActionCommandOption::Add, false);
     }
 
-    /// Stops the actions that the buff has started, if its row says so.
+    /// Stops the buff's actions if its table row sets `buffCancelAction`.
     void Cancel(BuffKey key) const {
         const auto* row = BuffRow(key.buffId);
         if (row && row->buffCancelAction) {
@@ -164,7 +164,7 @@ private:
         }
     }
 
-    /// Applies or reverts the buff's property change and visual effect. Only affects actors that don't exist on the
+    /// Applies or reverts the buff's property change and visual effect. Does nothing for actors that exist on the
     /// server.
     void SetMonsterEffect(BuffKey key, bool on) const {
         BuffData* buff = Find(key);

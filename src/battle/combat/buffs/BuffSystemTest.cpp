@@ -10,7 +10,7 @@ using namespace PbProtocol;
 
 class BuffSystemTest : public NodeTest {
 protected:
-    /// IDs of the buffs. Each runs the action with its own ID, except for the last two, which run none.
+    /// Buff IDs. Each buff runs the action with the same ID, except for the last two, which run none.
     enum { kLasting = 1, kUncancelled, kRepeating, kSlow, kWithoutParams };
 
     void SetUp() override {

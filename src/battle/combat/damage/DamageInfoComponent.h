@@ -31,14 +31,14 @@ struct DamageHit {
 class DamageInfoComponent final : public IComponent {
 public:
     /// Applies the hit immediately if the attacker or the target exists only on this client. Otherwise, sends it to the
-    /// server in the next fixed step. Does nothing if either of them doesn't exist.
+    /// server in the next fixed step. Does nothing if the attacker or the target doesn't exist.
     void SetDamageInfo(const DamageHit& hit);
 
-    /// Applies a hit on this client. Like `DoHPChangeEffect`, leaves the health of the local player, elites and bosses
-    /// to the server.
+    /// Applies a hit on this client. Like `DoHPChangeEffect`, doesn't change the health of the local player, elites and
+    /// bosses, which the server controls.
     void ProcessLocalDamageInfo(const DamageHit& hit);
-    /// Changes the target's health by `hpChange` or, if `bChangeByPercent` is set, by that percentage of its current
-    /// value. Negative values are damage.
+    /// Changes the target's health by `hpChange` points or, if `bChangeByPercent` is true, by `hpChange` percent of the
+    /// current health. Negative values are damage.
     void DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange, bool bChangeByPercent,
                           bool bShowNum, bool bSkipClientDeadAction);
 

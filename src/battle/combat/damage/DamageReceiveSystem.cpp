@@ -18,7 +18,7 @@
 
 namespace Quillory {
 
-/// Notifies the HUD of the damage since the last step, and shows the shots of remote players.
+/// Notifies the HUD of damage received since the last step, and shows remote players' shots.
 class DamageReceiveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DamageReceiveSystem() : CommonSystem(Matcher::AllOf<DamageReceiveComponent>()) {}
@@ -78,7 +78,7 @@ private:
         }
     }
 
-    /// Shows a bullet that causes no damage.
+    /// Shows a remote player's shot as a bullet that deals no damage.
     static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
         const Transform* root = source.transformComponent() ? source.transformComponent()->GetRoot() : nullptr;
         const auto* weapon = source.initialWeaponComponent();

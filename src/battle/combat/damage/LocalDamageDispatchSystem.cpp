@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Shows the waiting damage numbers, at most `DamageNumPerFrame` per step for all monsters together.
+/// Shows queued damage numbers, at most `DamageNumPerFrame` per step across all monsters.
 class LocalDamageDispatchSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     LocalDamageDispatchSystem() : CommonSystem(Matcher::AllOf<LocalDamageInfoComponent>()) {}

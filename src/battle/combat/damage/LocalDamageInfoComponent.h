@@ -14,17 +14,17 @@ struct LocalDamageInfo {
     int32_t bulletId = 0;
 };
 
-/// Damage numbers that are waiting to be shown above a monster.
+/// Queue of damage numbers to show above a monster.
 class LocalDamageInfoComponent final : public IComponent {
 public:
     static constexpr int32_t MAX_COUNT = 32;
 
-    /// Adds a number, unless `MAX_COUNT` are already waiting.
+    /// Queues a damage number, unless the queue already contains `MAX_COUNT`.
     void AddData(uint64_t dstIndex, int32_t damageNum, int32_t colorIndex, int32_t bullet);
     /// Shows and removes the newest number.
     void ConsumeData();
     int32_t GetCount() const { return nCurCount; }
-    /// Returns the bullet ID of the newest waiting number or, if none is waiting, of the last number shown.
+    /// Returns the bullet ID of the newest queued number or, if the queue is empty, of the last number shown.
     int32_t GetLastBulletId() const { return damageDatas[nCurCount > 0 ? nCurCount - 1 : 0].bulletId; }
 
 private:

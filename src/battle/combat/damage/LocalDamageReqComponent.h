@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Damage that this client has calculated but the server has to apply. Sent in the next fixed step. Belongs to the
-/// scene entity.
+/// Damage that this client has calculated and the server must apply. Sent in the next fixed step. Belongs to the scene
+/// entity.
 class LocalDamageReqComponent final : public IComponent {
 public:
     RecordList<PbProtocol::DamageData> damageDatas;

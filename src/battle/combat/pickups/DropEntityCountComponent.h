@@ -19,7 +19,7 @@ public:
     /// Oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
-    /// Adds the count from `info`. Does nothing if it contains none.
+    /// Adds the count from `info`. Does nothing if `info` has no count.
     void SetData(const PbProtocol::DropEntityInfo& info);
 };
 

@@ -37,7 +37,7 @@ private:
     static void DealocateDropEntityRefershAtlas(Point& point);
 
     std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
-    /// Whether the drop points were loaded. Also true if loading failed, so that it isn't tried again.
+    /// Whether the game has tried to load the drop points. Stays true after a failure, so that loading isn't repeated.
     bool mLoaded = false;
     std::map<int32_t, Point> dropEntityRefreshDic;
 };

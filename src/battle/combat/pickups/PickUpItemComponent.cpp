@@ -19,7 +19,7 @@ namespace {
 
 constexpr float kUsualPickTime = 5;
 
-/// The progress arc. It outlives the battle, and is reused in the next one.
+/// The progress arc. It is kept after the battle and reused in the next one.
 struct PickUpSlider {
     Ref<VectorGraphDrawer> arc;
 };

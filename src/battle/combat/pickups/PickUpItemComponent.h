@@ -10,7 +10,7 @@ namespace Quillory {
 class Transform;
 class VectorGraphDrawer;
 
-/// Indices of the items within reach of the local player or a bot, and of the one being picked up.
+/// Indices of the items within reach of the local player or a bot, and of the item being picked up.
 class PickUpItemComponent final : public IComponent {
 public:
     /// Seconds needed to pick up the current item.
@@ -24,13 +24,13 @@ public:
     void OnItemDestroy(int32_t item) { OnCanclePickUpItem(item); }
     const std::vector<int32_t>& GetPickUpItemList() const { return _pickUpList; }
 
-    /// The item that is being picked up; 0 for none.
+    /// Returns the index of the item being picked up; 0 if there is none.
     int32_t TargetIndex() const { return _targetIndex; }
     void SetTargetIndex(int32_t item);
     /// Handles the server's response. After a success, the item remains the target until its entity is removed.
     void OnPickUpRes(int32_t item, bool result);
 
-    /// Shows the item's effect, and removes that of the previous item.
+    /// Shows the item's effect, and removes the previous item's effect.
     void AllocatedGfx(int32_t item);
     void DeallocatedGfx();
 

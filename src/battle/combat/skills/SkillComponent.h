@@ -23,7 +23,7 @@ public:
     int32_t GetCurrentSkillId(Slot slot) const { return Of(slot).skillId; }
     int32_t GetCurrentSkillActionId(Slot slot) const { return Of(slot).actionId; }
     const PbProtocol::SkillInfosData* GetSkillInfosData(Slot slot) const { return Of(slot).row; }
-    /// Returns the slots for which `SetNewSkillId` was called, even with 0, in the order of the first calls.
+    /// Returns all slots that were passed to `SetNewSkillId`, even with the ID 0, in the order of their first calls.
     const std::vector<Slot>& GetAllSkillId() const { return mFilled; }
     /// Returns the slot that contains the skill, or the weapon's slot if there is none.
     Slot GetESkillSlotTypeById(int32_t skillId) const;

@@ -20,7 +20,7 @@ class AINavPathJobSystem final : public ISystem,
                                  public ITearDownSystem {
 public:
     bool UseCache = true;
-    /// Maximum number of searches at the same time. Any others wait.
+    /// Maximum number of concurrent searches. Further requests wait.
     size_t MaxQueries = 64;
     /// Maximum number of polygons that a search may visit. Doubled when a search fails.
     int32_t MaxPathSize = 512;

@@ -15,7 +15,8 @@ public:
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 
-    /// Replaces the path with one to the destination. If none is found, keeps the old path and returns false.
+    /// Searches for a path to the destination, and replaces the old path with it. If there is none, keeps the old path
+    /// and returns false.
     bool SetDestination(AIBoidsPath& path, const Vector3& agentPos, const Vector3& destination);
 
 private:

@@ -15,8 +15,8 @@
 
 namespace Quillory {
 
-/// Returns null for an unknown shape. `count` is the number of a rectangle's columns, or the angle of a circle in
-/// degrees.
+/// Creates a formation, or returns null if the shape is unknown. `count` is the number of columns of a rectangle, or
+/// the angle of a circle in degrees.
 static std::unique_ptr<IFormation> MakeFormation(int32_t shape, int32_t count, float spacing) {
     switch (shape) {
         case 1: return std::make_unique<RectangleFormation>(count, spacing, true, false);

@@ -36,7 +36,7 @@ void FormationGroup::Step(const Vector3& playerPos, const Vector3& cameraForward
 }
 
 void FormationGroup::GatherUnits() {
-    // The first monster of a group is created last. Once it exists, all of them do.
+    // Wait for the group's first monster, which is created last.
     if (unitsEntityIndex.empty() || !FindEntity(unitsEntityIndex.front())) return;
     std::erase_if(unitsEntityIndex, [this](uint64_t index) {
         GameEntity* unit = FindEntity(index);
@@ -102,8 +102,8 @@ void FormationGroup::ApplyCurrentUnitFormation(const Vector3& playerPos) {
 
 bool FormationGroup::IsBlocked() {
     constexpr float kBlockedTimeout = 3;
-    // Minimum distance that is considered movement. Shorter for slow monsters, and 0 for frozen ones, which aren't
-    // blocked.
+    // Minimum distance that counts as movement. It is shorter for slow monsters, and 0 for frozen ones, which aren't
+    // considered blocked.
     float way = 0;
     for (const EntityRef& unit : units) {
         const MassAgent* agent = unit ? Crowd::AgentOf(*unit) : nullptr;

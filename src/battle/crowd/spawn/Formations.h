@@ -82,7 +82,7 @@ namespace FormationPositioner {
 std::vector<Vector3> GetAlignedPositions(int32_t unitCount, const IFormation& formation, const Vector3& targetPosition,
                                          float targetAngle);
 /// Returns the members' positions around the target. If the target is farther away than `rotationThreshold`, the
-/// formation faces in its direction, otherwise along z.
+/// formation faces the target; otherwise it faces along z.
 UnitsFormationPositions GetPositions(std::span<const Vector3> currentPositions, const IFormation& formation,
                                      const Vector3& targetPosition, float rotationThreshold);
 Vector3 RotatePointAroundPivot(const Vector3& point, const Vector3& pivot, const Vector3& angles);

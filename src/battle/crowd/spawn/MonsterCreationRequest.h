@@ -24,9 +24,9 @@ struct MonsterCreationRequest {
     int64_t groupId = 0;
     int32_t level = 0;
     float speedScale = 1;
-    /// Metres to add to the distance from the player at which the monster appears.
+    /// Metres added to the monster's spawn distance from the player.
     float forwardOffset = 0;
-    /// `exp` is the experience that the monster drops, `dropProbablity` the probability of that in per cent.
+    /// Experience that the monster drops, and the probability of the drop in percent.
     int32_t exp = 0, dropProbablity = 0;
     /// Id of the wave's table row.
     int32_t spawnTbl = 0;
@@ -44,8 +44,8 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Collects the new requests by group id, and marks them as waiting. Includes only normal groups if `bNormalGroup` is
-/// true, otherwise only formations.
+/// Collects the new requests by group id, and marks them as waiting. If `bNormalGroup` is true, includes only normal
+/// groups; otherwise only formations.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);
 

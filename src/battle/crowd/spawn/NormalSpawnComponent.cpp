@@ -35,7 +35,7 @@ void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
     }
 }
 
-/// Chooses positions for a group as soon as its monsters exist, and shows it after the spawn effect.
+/// Chooses positions for a group once its monsters exist, and shows the group after the spawn effect.
 class NormalSpawnSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     NormalSpawnSystem() : CommonSystem(Matcher::AllOf<NormalSpawnComponent>()) {}
@@ -63,7 +63,7 @@ private:
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
-            // The first monster of a group is created last. Once it exists, all of them do.
+            // Wait for the group's first monster, which is created last.
             if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());

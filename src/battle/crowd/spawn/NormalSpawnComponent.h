@@ -10,7 +10,8 @@ namespace Quillory {
 /// Groups of monsters that are about to appear. Attached to the scene entity.
 class NormalSpawnComponent final : public IComponent {
 public:
-    /// `pendingSpawnGroups` wait until their monsters exist, `positionPendingInitList` until it is time to appear.
+    /// `pendingSpawnGroups` contains groups whose monsters don't exist yet, `positionPendingInitList` those that are
+    /// waiting for their time to appear.
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);

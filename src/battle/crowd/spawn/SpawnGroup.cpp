@@ -94,7 +94,7 @@ bool ShowMonsterAt(GameEntity& monster, const Vector3& position) {
     if (!logic || !shown || !monster.HasComponent<ForwardComponent>()) return false;
     logic->SetPosition(position);
     shown->SetPosition(position);
-    // Set a destination, or the monster's first step would lead towards the origin.
+    // Set a destination. Otherwise, the monster's first step would lead towards the origin.
     if (MassAgent* agent = Crowd::AgentOf(monster)) agent->SetDestination(position);
     return true;
 }

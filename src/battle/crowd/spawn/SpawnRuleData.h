@@ -27,9 +27,10 @@ struct SpawnRuleData {
     float monsterSpeedScale = 1;
     /// Maximum number of monsters per spawn; 0 for no limit.
     int32_t monsterAdditionSpawnLimit = 0;
-    /// `repeatCount` is how often the wave spawns monsters (0: no limit), `remainCount` how often it still will.
+    /// `repeatCount` is the total number of times that the wave spawns monsters (0 for no limit), `remainCount` is the
+    /// number of times left.
     int32_t repeatCount = 0, remainCount = 0;
-    /// The wave adds monsters until the battle has this many.
+    /// The wave spawns monsters until the battle contains this many.
     int32_t minimumMonsterCount = 0;
     std::vector<float> spawnPointsRawList;
     int32_t monsterDropExp = 0, monsterDropExpProbablity = 0;
@@ -53,7 +54,7 @@ struct SpawnRuleData {
     bool HasEnded() const { return remainCount <= 0 && repeatCount != 0 && firstActive_SpawnTotalRound < 1; }
     /// Returns whether the next initial round is due.
     bool IsFirstSpawnActive(int64_t curMs) const;
-    /// Starts the next initial round. Returns its number of monsters.
+    /// Starts the next initial round. Returns the number of monsters in that round.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);

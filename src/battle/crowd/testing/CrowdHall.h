@@ -83,7 +83,7 @@ inline GameEntity& AddMonster(const Vector3& position) {
     return monster;
 }
 
-/// Returns the starting position of a monster, in rows of 40 along the northern edge.
+/// Returns a monster's start position. Monsters start in rows of 40 along the northern edge.
 inline Vector3 StartOf(int monster) {
     return {1.3f * static_cast<float>(monster % 40 - 20), 0, 28 - 1.3f * static_cast<float>(monster / 40)};
 }

@@ -9,8 +9,8 @@ namespace Quillory {
 
 class ActionPreload;
 
-/// Base class for the tasks of an action that create objects or start other actions. While a battle is loading,
-/// `Preload` is called for each such task of each action that may run, and requests what the task needs:
+/// Base class for action tasks that create objects or start other actions. While a battle is loading, `Preload` is
+/// called for these tasks in all actions that may run, and requests the resources that the task needs:
 /// `void Preload(ActionPreload& load) const override { load.Objects(attribute.prefabPath, 3); }`
 class IPreloadable {
 public:
@@ -23,7 +23,7 @@ protected:
 /// Number of bullets to create in advance, by the id of their row.
 using BulletCounts = std::map<int32_t, int32_t>;
 
-/// An action to preload, and how many copies of it.
+/// An action to preload, and the number of copies.
 struct ActionToPreload {
     int32_t actionId = 0;
     int32_t count = 0;
@@ -31,8 +31,8 @@ struct ActionToPreload {
     BulletCounts* bullets = nullptr;
 };
 
-/// Collects what the tasks of one action need. Amounts are for one run of the action. Empty paths, ids of 0 and ids
-/// without a table row are ignored.
+/// Collects the resources that the tasks of one action need. Amounts are per run of the action. Empty paths, ids of 0
+/// and ids without a table row are ignored.
 class ActionPreload {
 public:
     explicit ActionPreload(const ActionToPreload& action) : mAction(action) {}

@@ -18,7 +18,7 @@ public:
     /// Cancels the steps that run after the scene has been loaded.
     static void TerminateLoadingTask();
 
-    /// Whether a battle is being loaded. Some systems do nothing until loading has finished.
+    /// Returns whether a battle is being loaded. Some systems do nothing until loading has finished.
     static bool PreloadingResource();
     /// Returns how long the scene of the last battle took to load, in milliseconds.
     static float loadBattleSceneCost();

@@ -13,7 +13,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Requests what its fields contain.
+/// A task that requests the resources named in its fields.
 class NeedyTask final : public ActionTask, public IPreloadable {
 public:
     std::string path;

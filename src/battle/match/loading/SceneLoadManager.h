@@ -22,8 +22,8 @@ public:
     Routine PreLoadScene(std::string sceneName);
     void ClearPreLoad();
 
-    /// Loads a scene additively, using the preloaded one if it matches. Calls `failed` if the scene can't be loaded,
-    /// which is also logged, or if a later load has replaced this one.
+    /// Loads a scene additively, using the preloaded one if it matches. Calls `failed` if a later load replaces this
+    /// one, or if the scene can't be loaded. Only the latter is logged as an error.
     Routine LoadBattleScene(std::string sceneName, Loaded loaded, Failed failed);
     /// Like `LoadBattleScene`, but supports other modes, and never uses a preloaded scene.
     void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
@@ -37,8 +37,8 @@ private:
 
     /// The scene that is being preloaded.
     std::shared_ptr<Load> mLoadingMap;
-    /// Number of preloads and loads that have been requested. Lets a routine notice that a newer request has replaced
-    /// its own.
+    /// Number of preloads and loads requested so far. By comparing them, a routine detects that a newer request has
+    /// replaced its own.
     uint64_t mPreloads = 0;
     uint64_t mLoads = 0;
 };

@@ -9,9 +9,9 @@
 
 namespace Quillory {
 
-// File format: a file contains one object, which starts with its size, the index of its last member and the offset of
-// each member. Its only member is an array: the length, then the records without padding. A size or length of -1 and an
-// offset of 0 mean null.
+// File format: a file contains one object. The object starts with its size, the index of its last member and the offset
+// of each member. Its only member is an array, which consists of its length and the records without padding. A size or
+// length of -1 and an offset of 0 mean null.
 
 namespace {
 

@@ -25,7 +25,7 @@ public:
 
     /// Loads the data of a map and unloads the previous one. Malformed files are reported as errors and skipped.
     void LoadFromAssetBundle(const std::string& sceneName);
-    /// Sets the position around which cells are shown. Called each frame with the position of the camera.
+    /// Sets the position around which cells are shown. Called each frame with the camera's position.
     void SetPlayerPos(const Vector3& position);
     void UnloadAllMapItem() { mMapItemDic.clear(); }
 

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// A number for each camp. Camps are kept in the order in which they were first set. Events are raised in this order,
-/// and it also decides ties.
+/// A number for each camp, in the order in which the camps were first set. Events are raised in this order, and in a
+/// tie the earlier camp wins.
 class CampValues {
 public:
     struct Entry {

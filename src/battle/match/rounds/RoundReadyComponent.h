@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// The wait before a round. Attached to the scene entity.
+/// The waiting period before a round. Attached to the scene entity.
 class RoundReadyComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t curRoundIndex, int64_t endTime);
     int32_t GetRoundIndex() const { return mCurRoundIndex; }
-    /// Returns the server time in milliseconds at which the wait ends.
+    /// Returns the server time in milliseconds at which the waiting period ends.
     int64_t GetEndTime() const { return mEndTime; }
 
 private:

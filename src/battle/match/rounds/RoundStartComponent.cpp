@@ -38,7 +38,7 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
         auto* over = GetSceneComponent<RoundOverComponent>();
         if (over->ConsumeNew()) EndRound(*over);
         if (!SceneEntity()) return;
-        // Drop the announcement of the wait before this round if it is still pending.
+        // Discard a pending announcement of the waiting period, because the round has started.
         GetSceneComponent<RoundReadyComponent>()->SetIsNew(false);
         GetSceneComponent<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                           BoundedTime(message->endTime), message->footBallIndex);
@@ -48,8 +48,8 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
         TimeManager::PauseFightGame(false);
     }
 
-    /// Whether this round is already known. After a reconnect, the server sends the current round again, perhaps during
-    /// a pause.
+    /// Returns whether this round is already known. After a reconnect, the server sends the current round again,
+    /// perhaps during a pause.
     static bool IsKnown(const Message& message) {
         const auto& round = *GetSceneComponent<RoundStartComponent>();
         return GetFightGame()->isReconnect && message.curRoundIndex == round.GetRoundIndex() &&

@@ -14,12 +14,12 @@ public:
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
     int32_t GetFootBallIndex() const { return mFootballIndex; }
-    /// Returns the group of all roles in the battle.
+    /// Returns the group of all players and bots, including summoned copies and sub-controllers.
     Group<GameEntity>& GetRoleGroup() const;
-    /// Whether no football round has started yet.
+    /// Returns whether no football round has started yet.
     bool GetIsOnce() const { return mIsFirstRound; }
     void SetIsOnce(bool once) { mIsFirstRound = once; }
-    /// Whether the round is in progress. Its start and end times are inclusive.
+    /// Returns whether the round is in progress. Its start and end times are inclusive.
     bool IsInRound() const;
 
 private:

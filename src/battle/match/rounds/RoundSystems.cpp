@@ -34,7 +34,7 @@ namespace Quillory {
 
 namespace {
 
-/// Copies the actors in the battle, because stopping the actions of one may remove others.
+/// Returns a copy of the list of actors, because stopping one actor's actions may remove others from the original.
 std::vector<EntityRef> ActorsOfRound(const GameEntity& scene) {
     std::vector<EntityRef> actors;
     for (const auto& [index, actor] : scene.actorGroupComponent()->actors) actors.push_back(FindEntity(index));

@@ -27,7 +27,8 @@ namespace Quillory {
 void SceneTimeComponent::SetData(int64_t startTime, int64_t endTime) {
     mStartTime = startTime;
     mEndTime = endTime;
-    // This message also arrives after a reconnect, perhaps during a pause. Don't reset the start of that pause.
+    // Don't reset the start of a pause in progress: this message also arrives after a reconnect, perhaps during a
+    // pause.
     const FightGame* battle = GetFightGame();
     if (!battle || !battle->Pause()) PauseTimeMS = 0;
     SetIsNew(true);

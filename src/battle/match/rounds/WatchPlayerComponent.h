@@ -22,7 +22,7 @@ public:
     void SmoothCamera();
 
     GameEntity* GetObservedPlayer() const { return observedPlayer.Get(); }
-    /// Whether the watched player has died or left.
+    /// Returns whether the watched player has died or left.
     bool HasLostObservedPlayer() const;
     bool IsWaiting() const { return isWaiting; }
     bool IsWatching() const { return isWatching; }

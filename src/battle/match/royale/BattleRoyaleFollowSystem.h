@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Starts the players' landing, and moves players who follow a teammate in the same direction as the teammate. The
-/// battle world doesn't run this system: the server starts the landing itself, and doesn't expect these velocities.
+/// Starts the players' landing. Players following a teammate move in the teammate's direction. The battle world doesn't
+/// run this system: the server starts the landing itself, and doesn't expect these velocities.
 class BattleRoyaleFollowSystem final : public ISystem, public IExecuteSystem {
 public:
     void Execute() override;

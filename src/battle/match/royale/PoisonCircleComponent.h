@@ -16,29 +16,29 @@ public:
     static constexpr float kInitialRadius = 10000;
 
     PoisonCircleState poisonCircleState = PoisonCircleState::None;
-    /// `preTime` is the time of the last frame, `circleLogicStartTime` the start of the battle.
+    /// `preTime`: time of the last frame. `circleLogicStartTime`: start of the battle.
     int64_t preTime = 0, circleLogicStartTime = 0;
     /// The visible circle.
     LentObject poisonCircle;
-    /// `redCircleCenter` and `redCircleRadius` are the values before the circle shrinks, `curRedCircleCenter` and
-    /// `curRedCircleRadius` the current ones.
+    /// `redCircleCenter` and `redCircleRadius`: values before the circle shrinks. `curRedCircleCenter` and
+    /// `curRedCircleRadius`: current values.
     Vector3 whiteCircleCenter, redCircleCenter, curRedCircleCenter;
     float whiteCircleRadius = kInitialRadius, redCircleRadius = kInitialRadius, curRedCircleRadius = kInitialRadius;
-    /// `startShrinkTime` is when the circle starts to shrink, `costShrinkTime` how long that takes, and `apearTipTime`
-    /// when it is announced.
+    /// `startShrinkTime`: when the circle starts to shrink. `costShrinkTime`: duration of the shrinking.
+    /// `apearTipTime`: when the shrinking is announced.
     int64_t startShrinkTime = 0, costShrinkTime = 0, apearTipTime = 0;
-    /// How far the circle has shrunk, from 0 to 1. 0 while it isn't shrinking.
+    /// Progress of the shrinking, from 0 to 1. 0 while the circle isn't shrinking.
     float shrinkProgress = 0;
     int32_t shrinkingSoundId = 0;
 
-    /// Starts a new stage, with the times of the red circle.
+    /// Starts a new stage, using the times from `redCircle`.
     void UpdateCircleInfo(int32_t curIndex, const PbProtocol::PoisonCircleInfo& whiteCircle,
                           const PbProtocol::PoisonCircleInfo& redCircle);
     /// Creates the visible circle. Called once per battle.
     void EnterGame(int64_t roundBeginTime);
 
     PoisonCircleState StateAt(int64_t time) const;
-    /// Sets the red circle to its position and size at this time.
+    /// Updates the red circle's position and size for this time.
     void Shrink(int64_t time);
 
 private:

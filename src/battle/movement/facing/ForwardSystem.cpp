@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// In each frame, rotates the models of actors to match their facing.
+/// In each frame, rotates each actor's model to match its `ForwardComponent`.
 class ForwardSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     ForwardSystem()

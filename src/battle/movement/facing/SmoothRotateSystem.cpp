@@ -32,13 +32,13 @@ private:
         return angles;
     }
 
-    /// Returns the direction that the actor has to face. For the player, it is the camera that should look in
-    /// `direction`, and the camera is tilted down relative to the actor.
+    /// Returns the direction that the actor has to face. For the player, the camera has to look in `direction`, so the
+    /// result is corrected for the camera's downward tilt.
     static Vector3 Destination(const GameEntity& entity, const Vector3& direction) {
         const CameraHelper* camera = entity.isAI() ? nullptr : PlayerInput::BattleCamera();
         if (!camera) return direction;
         Vector3 angles = AnglesOf(direction);
-        // Don't turn past the zenith. The actor would face the other way.
+        // Don't turn past the vertical, or the actor would face the opposite way.
         angles.x = std::clamp(angles.x - camera->cameraAngle, -89.0f, 89.0f);
         return Quaternion::Euler(angles) * Vector3::Forward();
     }

@@ -58,7 +58,7 @@ void InputComponent::ShowOrHideController(bool show) {
 void InputComponent::ActivateJoystick(bool on) {
     if (!leftJoystick) return;
     leftJoystick->Activate(on);
-    // Make an inactive stick invisible, for example during the opening. Otherwise it would look broken.
+    // Make an inactive stick invisible, for example during the opening sequence. Otherwise it would look broken.
     leftJoystick->Object().GetOrAddComponent<CanvasGroup>().SetAlpha(on ? 1 : 0);
 }
 

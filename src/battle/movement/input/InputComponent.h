@@ -24,7 +24,7 @@ public:
     bool isContinuous = true;
     /// Whether the player currently controls another entity.
     bool isSubController = false;
-    /// How the stick's input is interpreted.
+    /// Determines how the joystick input is interpreted.
     PbProtocol::EInputDirType MoveType{};
 
     /// Shows or hides the stick, and resets its direction.

@@ -11,10 +11,10 @@ namespace Quillory {
 /// The input for the local player's next move, and the moves waiting to be simulated. New sync mode only.
 class InputStateComponent final : public IComponent {
 public:
-    /// The facing in Euler angles; zero if the view didn't turn in the last frame.
+    /// View direction as Euler angles; zero if the view didn't turn in the last frame.
     Vector3 PendingViewInput;
     PbProtocol::EInputDirType PendingInputDirType = PbProtocol::Normal;
-    /// Simulated actions started since the last move.
+    /// IDs and skill types of the simulated actions started since the last move.
     std::vector<int32_t> ActionTblIds, ActionSkillTypes;
     /// Whether every step creates a move, even without input.
     bool ActiveSimCmdSend = false;

@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// New sync mode: in each fixed step, creates a move from the stick, the view and what skills have requested.
+/// New sync mode: in each fixed step, creates a move from the joystick, the view direction and the requests of skills.
 class InputStateSampleSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     InputStateSampleSystem()
@@ -50,8 +50,8 @@ private:
                type == PbProtocol::AutoForwardMove || type == PbProtocol::ForceLocalForwardMove;
     }
 
-    /// Returns whether the model has turned since other clients were last informed, no matter why: a drag, auto battle,
-    /// aiming or a skill.
+    /// Returns whether the model has turned since other clients were last informed. The cause may be a drag, auto
+    /// battle, aiming or a skill.
     static bool HasUnsentTurn(const GameEntity& entity) {
         constexpr float kDegrees = 0.1f;
         return Angle(entity.clientMoveListComponent()->LastSharedRotation * Vector3::Forward(),

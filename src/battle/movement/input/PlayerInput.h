@@ -10,7 +10,7 @@ class GameEntity;
 /// Input functions shared by both sync modes.
 namespace PlayerInput {
 
-/// Whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.
+/// Returns whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.
 bool IsSteered(const GameEntity& entity);
 /// Returns the movement of the finger that turns the view, scaled to a screen 1080 pixels high.
 Vector2 ScreenDelta();
@@ -18,9 +18,9 @@ Vector2 ScreenDelta();
 Vector2 RoundedStick(Vector2 stick);
 /// Returns `stick` or, in auto battle, the AI's direction. Auto battle ends when the player moves the stick.
 Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick);
-/// Whether auto battle is controlling the actor.
+/// Returns whether auto battle is controlling the actor.
 bool IsPlayedByMachine(const GameEntity& entity);
-/// Returns the settings of the battle camera. Null if there is no camera.
+/// Returns the battle camera's settings, or null if there is no camera.
 CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// New sync mode: each frame, turns the view as the player drags and adds the new facing to the next move.
+/// New sync mode: in each frame, turns the view as the player drags, and adds the new view direction to the next move.
 class ViewInputSampleSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
 public:
     ViewInputSampleSystem()
@@ -34,14 +34,14 @@ public:
 
 private:
     /// Turns the model in the same frame as the view, because `CameraSystem` runs next and follows the model. Does
-    /// nothing if the model wasn't facing along the view: something else is turning it then.
+    /// nothing if the model wasn't facing in the view direction, because something else is turning it then.
     static void TurnModel(const GameEntity& entity, const Vector3& from, const Vector3& to) {
         auto* shown = entity.renderTransformComponent();
         if (!shown || shown->modelState != RenderModelState::Normal) return;
         if (Angle(shown->GetForward(), from) < 0.1f) shown->SetForward(to);
     }
 
-    /// Turns the view by the player's drag, and returns the turn in degrees.
+    /// Turns the view by the player's drag. Returns the rotation in degrees.
     static Vector3 TurnView(GameEntity& entity) {
         auto& controller = OperatorControllerNew::Instance();
         const Vector2 delta = PlayerInput::ScreenDelta();

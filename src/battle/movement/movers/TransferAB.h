@@ -17,12 +17,12 @@ public:
     float time = 2;
     /// Sound played at take-off.
     int32_t m_jumpMusicId = 0;
-    /// Where the player lands, relative to the partner, in metres.
+    /// Landing position relative to the partner, in metres.
     Vector3 offset;
 
     FIELDS(TransferAB, partner, time, m_jumpMusicId, offset)
 
-    /// Whether the player is in flight from this pad.
+    /// Returns whether the player is in flight from this pad.
     bool existObj(const GameEntity& entity);
     /// Ends the entity's flight from this pad, as on landing.
     void exitTransfer(GameEntity& entity);

@@ -24,7 +24,7 @@ namespace Quillory {
 
 namespace {
 
-/// Height in metres by which the ray that looks for barriers rises over one step. Also the range of the ceiling check.
+/// Height in metres by which the ray that detects barriers rises over one step. Also the range of the ceiling check.
 constexpr float kBarrierRise = 0.8f;
 /// Minimum upward speed of a launch, in metres per second.
 constexpr float kMinLaunchSpeed = 1e-5f;

@@ -13,13 +13,13 @@ class VelocityComponent;
 /// and pushes the actor out of any walls it still overlaps.
 class BodyStep {
 public:
-    /// The actor needs a body, a velocity and a transform.
+    /// The entity must have a rigidbody, velocity and transform component.
     explicit BodyStep(GameEntity& entity);
 
-    /// Takes the step. Set `controlled` to false if a behaviour tree moves the actor. The actor then moves straight
+    /// Executes the step. Set `controlled` to false if a behaviour tree moves the actor. The actor then moves straight
     /// ahead, ignoring slopes and barriers.
     void Run(bool controlled);
-    /// Ends the upward part of a launch, no matter what stopped it: turns gravity on again, and no longer sends an
+    /// Ends the upward part of a launch, no matter what stopped it: turns gravity on again, and stops sending an
     /// acceleration to other clients.
     static void EndRise(const GameEntity& entity);
 

@@ -56,7 +56,8 @@ void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
     command.isConfirmReset = move.isConfirmReset;
 }
 
-/// Merges the last two commands: the first takes over the facing, time and position of the second, which is removed.
+/// Merges the last two commands: copies the view direction, time and position of the second to the first, and removes
+/// the second.
 void _mergeCmdForSend(RecordList<PbProtocol::UserCmd>& commands) {
     const size_t last = commands.size() - 1;
     PbProtocol::UserCmd& both = commands[last - 1];

@@ -11,7 +11,7 @@ class ClientMoveCmdSendSystem final : public CommonSystem<GameEntity>, public IF
 public:
     ClientMoveCmdSendSystem();
 
-    /// Whether two equal, ordinary steps in a row are sent as one command.
+    /// Whether two consecutive, identical moves are merged into one command.
     bool m_bEnableCmdMerge = false;
 
     void FixedExecute() override;
@@ -22,7 +22,7 @@ public:
     static void CopyUserCmd(const PbProtocol::UserCmd& command, PbProtocol::UserCmdFull& full);
 
 private:
-    /// Minimum time between requests, in seconds. Every other step sends one.
+    /// Minimum time between requests, in seconds. As a result, one request is sent every two steps.
     static constexpr float STATS_UPDATE_TIME = 0.1f;
     float m_fElapsedTime = 0;
 };

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The moves of the local player that the server has not confirmed yet, the oldest first. New sync mode only.
+/// The local player's moves that the server hasn't confirmed yet, oldest first. New sync mode only.
 class ClientMoveListComponent final : public IComponent, public IBattleTurns {
 public:
     ClientMoveListComponent();
@@ -21,7 +21,7 @@ public:
     /// Timestamp of the last move that was dropped without being confirmed; 0 if there is none.
     float LastDropedMoveTimeStamp = 0;
     int32_t CurrentMergeID = 1;
-    /// The rotation that other clients know: from the player's last move or, if later, from a placement.
+    /// The rotation last known to other clients, from the player's last move or from a later spawn or teleport.
     Quaternion LastSharedRotation;
 
     int32_t GetMoveCount() const { return static_cast<int32_t>(m_kMoves.size()); }
@@ -39,7 +39,7 @@ public:
     /// Adds a new move that takes one logic frame. Its added velocity and skill speed are cleared if its type doesn't
     /// use them.
     SharedMove AddMove(Move parts);
-    /// Adds a step through the air without input.
+    /// Adds a move for a step through the air without input.
     SharedMove AddServerSimCmd(float fTimestamp, const Quaternion& kRot);
     /// Removes the moves that the server has processed. Returns whether the remaining ones may be replayed.
     bool RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp);

@@ -87,8 +87,7 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
         if (!alive) return;
     }
     input.ClearPendingMove();
-    // Only moves from a jump pad aren't in the list yet. Keep their direction, because it has to last for the whole
-    // flight.
+    // If a move wasn't in the list yet, it comes from a jump pad: keep its direction for the whole flight.
     if (allListed) entity.velocityComponent()->SetBase_velocity({});
 }
 

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Moves the local player in the new sync mode: by the queued moves or, in the air, by moves that it creates itself.
+/// Moves the local player in the new sync mode. Executes the queued moves or, while the player is in the air, moves
+/// that it creates itself.
 class ClientSimulateMoveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientSimulateMoveSystem();
@@ -15,19 +16,20 @@ public:
 
     /// Executes a move for the first time, and stores the result in it.
     static void ExecuteCmd(Move& move, GameEntity& entity);
-    /// Applies the move to the player's velocity and state. Returns false if the move takes no step. `bPredict` is set
-    /// for a replay.
+    /// Applies the move to the player's velocity and state. Returns false if no movement has to be simulated.
+    /// `bPredict` is true during a replay.
     static bool ProcessMove(Move& move, GameEntity& entity, bool bPredict);
-    /// Takes the step. Returns whether the player moved through the air.
+    /// Simulates the movement. Returns whether the player moved through the air.
     static bool SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict);
 
 private:
     static void _handlePendingMoves(GameEntity& entity);
     static void _handleSimCmd(GameEntity& entity, bool started);
-    /// Whether the player is in the air without having made a move, for example because the ground has disappeared.
+    /// Returns whether the player is in the air without having made a move, for example because the ground has
+    /// disappeared.
     bool _checkPlayerOnGroundStatus(const GameEntity& entity);
 
-    /// Where the ground was last checked.
+    /// Position at which the ground was last checked.
     Vector3 ms_kLastPos;
 };
 

@@ -30,7 +30,7 @@ public:
     enum class SyncStateMatchResult { FoundMatch = 1, FoundButNotMatch = 2, BufferOverRun = 3 };
     static constexpr size_t SyncBufferSize = 16;
 
-    /// The last state from the server that differed from ours.
+    /// The last state from the server that differed from the client's.
     SyncStateEntry1P SyncedServerActorState;
     /// Whether a correction is pending.
     bool Dirty = false;
@@ -49,7 +49,7 @@ public:
     void UpdateLastServerProcessedFrame(float seconds);
     void UpdateRTT(float seconds) { m_kAvgRttTime.Update(seconds); }
     float AvgRoundTripTime() const { return m_kAvgRttTime.GetValue(); }
-    /// Returns a log line that compares a state from the server with ours. The state must contain a position.
+    /// Returns a log line that compares a state from the server with the client's. The state must contain a position.
     std::string DiffDataLog(const PbProtocol::Battle2CMoveStateNotify& state, uint64_t entityIndex, float time) const;
 
 private:

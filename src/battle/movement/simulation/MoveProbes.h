@@ -36,7 +36,7 @@ bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, flo
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta);
 /// Casts up if `delta` is positive, otherwise down.
 VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float delta);
-/// Whether the player would be stuck at this position. If so, hits from all sides are recorded.
+/// Returns whether the player would be stuck at this position. If so, hits from all sides are recorded.
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position);
 /// If the player is stuck in an obstacle, raises the position to the top of the obstacle.
 void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position);

@@ -149,7 +149,7 @@ void SimulatedStep::_handleHitGround(float height) {
 }
 
 void SimulatedStep::Arrive() {
-    // A listener of the movement event may have destroyed the entity.
+    // Look the component up again: a listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();
     if (!transform) return;
     const Vector3 place = RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);

@@ -12,8 +12,8 @@ class VelocityComponent;
 /// any sum.
 class SimulatedStep {
 public:
-    /// The entity needs a body and a velocity. In a replay (`bPredict`), no movement event is raised and the entity's
-    /// states don't change.
+    /// The entity must have a rigidbody and a velocity component. During a replay (`bPredict`), no movement event is
+    /// raised and the entity's states don't change.
     SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict);
 
     /// Walks or falls. Returns whether the player moved through the air.

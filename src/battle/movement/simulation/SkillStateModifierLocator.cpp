@@ -16,7 +16,7 @@ namespace {
 
 using enum ProcessMoveCmdStatus;
 
-/// A move, and the components of the player that it changes.
+/// A move, and the player's components that the move changes.
 struct SkillStateModifier {
     GameEntity& entity;
     Move& move;

@@ -7,10 +7,10 @@ namespace Quillory {
 class GameEntity;
 struct Move;
 
-/// How the simulation continues with a move: as usual, with the base velocity that is already set, or not at all.
+/// How to continue with a move. `PMCS_SKIP_BASE_VEL`: keep the current base velocity. `PMCS_SKIP_CMD`: skip the move.
 enum class ProcessMoveCmdStatus { PMCS_NORMAL = 0, PMCS_SKIP_BASE_VEL = 1, PMCS_SKIP_CMD = 2 };
 
-/// How jumps, flights and other skills affect the local player's simulated movement. Missing components are ignored.
+/// Applies jumps, flights and other skills to the local player's simulated movement. Missing components are ignored.
 namespace SkillStateModifierLocator {
 
 /// Applies a move to the player's state. Called before the move's step, and again in each replay.
@@ -22,7 +22,7 @@ void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionTyp
 void ClearSkillStates(GameEntity& entity, bool bClearDirType);
 /// Ends the skill movement, and queues a move that reports this to the server.
 void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType);
-/// Queues a move that tells the server from which step on the player's changed properties apply.
+/// Queues a move that tells the server in which step the player's changed properties take effect.
 void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType, int32_t propertyBufferIndex);
 
 /// Makes the player start to fall, without any initial speed.

@@ -10,7 +10,7 @@ namespace CompressionUtility {
 
 namespace {
 
-/// Range of the packed components, which are all except the largest. `delta` is the width of the range.
+/// Minimum and width of the value range of the packed components. The largest component isn't packed.
 constexpr float minimum = -0.70710653f, delta = 1.4142131f;
 constexpr uint32_t maxIntegerValue = 1023;
 constexpr float maxIntegerValueF = 1023;

@@ -32,9 +32,10 @@ constexpr int32_t CompressActionId(std::span<const int32_t> actionTbIds) {
     return id(0) | id(1) << 9;
 }
 
-/// Packs a rotation: the index of the largest component, and the other three in 10 bits each. 0 means no rotation.
+/// Packs a rotation: the index of the largest component, and the other three in 10 bits each. 0 is the identity
+/// rotation.
 uint32_t CompressQuaternion(const Quaternion& rotation);
-/// Unpacks a rotation. Invalid values result in no rotation.
+/// Unpacks a rotation. Returns the identity rotation if the value is invalid.
 Quaternion DecompressQuaternion(uint32_t Value);
 
 /// Self-tests for developers: whether sample values survive packing and unpacking.

@@ -16,12 +16,12 @@ public:
     /// Advances the estimate by `step` milliseconds.
     void DoDr(int64_t step);
 
-    /// Whether the actor's pose is known. False until a state is received or a start pose is set.
+    /// Returns whether the actor's pose is known. False until a state is received or a start pose is set.
     bool HasPose() const { return mHasPose; }
     const Vector3& CurPos() const { return mPosition.mCurDrValue; }
     const Quaternion& CurQuat() const { return mRotation.mCurDrRot; }
     const Quaternion& GetLastQuat() const { return mRotation.mLastQuat; }
-    /// Whether the actor has reached the last received position.
+    /// Returns whether the actor has reached the last received position.
     bool ChangeNextTarget() const { return Distance(mPosition.mLastPos, CurPos()) < 1e-6f; }
     const DrPositionUtil& PosUtil() const { return mPosition; }
     const DrRotationUtil& RotUtil() const { return mRotation; }

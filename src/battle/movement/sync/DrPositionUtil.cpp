@@ -39,7 +39,7 @@ void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
 void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
     float time = std::min(clock.mAvgTimeBetweenUpdate, MaxExtrapolation());
     if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
-    // The blend must not last beyond the top of an arc.
+    // End the blend no later than at the top of an arc.
     if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);
     clock.mEndSmoothingTime = time;
 }

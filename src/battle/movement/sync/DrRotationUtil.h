@@ -8,14 +8,14 @@ namespace Quillory {
 /// Blends smoothly into the last received rotation.
 class DrRotationUtil {
 public:
-    /// Value of a rotation that hasn't been received yet.
+    /// Placeholder for a rotation that hasn't been received yet.
     static constexpr Quaternion zero{0, 0, 0, 0};
 
     DrUpdateClock clock;
     Quaternion mLastQuat;
     /// The blended rotation.
     Quaternion mCurDrRot = zero;
-    /// Whether blending has ended for good.
+    /// Whether the blend into the last received rotation is complete.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);

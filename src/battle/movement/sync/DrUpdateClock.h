@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Tracks when the states of an actor arrive, in milliseconds.
+/// Tracks the arrival times of an actor's states, in milliseconds.
 struct DrUpdateClock {
     int64_t mLastUpdateTime = 0;
     float mAvgTimeBetweenUpdate = 0;

@@ -7,7 +7,7 @@ namespace Quillory {
 /// Developer settings for the playback of a remote player.
 class NetPlayerDebugConfig final : public Component {
 public:
-    /// Slows down the playback by this factor.
+    /// Factor by which playback is slowed down.
     float m_fNetSyncTimeScale = 1;
     bool m_bEnableControlPoint = true;
     bool m_bShowStateProxy = true;

@@ -35,8 +35,8 @@ public:
     Vector3 SyncPos, SyncedRotInEulerAngle, MoveDir;
     /// Whether the last step finished a segment without showing anything new.
     bool NeedReSimulate = false;
-    /// The pose to which the next difference is added, in hundredths and milliseconds. A time of 0 means that there is
-    /// none yet.
+    /// The last received pose, to which the next difference is added. The position and the yaw are in hundredths, the
+    /// time is in milliseconds. A time of 0 means that no pose has been received.
     Vector3Int LastServerPos;
     int32_t LastViewYRot = 0, LastTimeStamp = 0;
     float LastReceivedServerPacketTime = 0;

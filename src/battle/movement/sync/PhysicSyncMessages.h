@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The two message formats for the state of an actor under dead reckoning.
+/// The two message formats for the actor states used by dead reckoning.
 namespace PhysicSyncMessages {
 
 /// Number of actors that each format can address.
@@ -18,8 +18,8 @@ struct ActorState {
     PhysicSyncState state;
 };
 
-/// Packs a state. The actor must be within 200 m of the origin, and not faster than 30 m/s. The message only contains
-/// the yaw of the rotation and, instead of the acceleration, whether gravity applies.
+/// Packs a state. The actor must be within 200 m of the origin, and not faster than 30 m/s. Instead of the full
+/// rotation and the acceleration, the message only contains the yaw and whether gravity applies.
 void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
                                    PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 inline void SerializeDRMsgBitCompressed(const ActorState& actor,

@@ -11,7 +11,8 @@ namespace Quillory {
 class PhysicSyncReciveComponent final : public IComponent {
 public:
     DrHelpUtil DrUtil;
-    /// `dontLerp`: the actor was placed elsewhere. `skipLerp`: blending has restarted since then.
+    /// `dontLerp`: the actor was moved to a new position without interpolation. `skipLerp`: interpolation has restarted
+    /// since then.
     bool dontLerp = false, skipLerp = false;
     /// `lastTimeStateWasReceived`: when the last state arrived, in seconds of real time. `lastTeleportOwnerTime`: when
     /// the actor last teleported, in milliseconds of the controlling client's clock.

@@ -26,7 +26,7 @@ public:
     /// Uses stricter thresholds, for platforms and jump pads.
     void EnableBurstMode();
 
-    /// Call this after a placement or a teleport, so that the jump in position isn't mistaken for movement.
+    /// Call this after a spawn or teleport, so that the jump in position isn't mistaken for movement.
     void ForgetMotion() { lastPosition = velocity = {}; }
     /// Call this once per fixed step. Returns whether a message is due, and sets `state` to what it should contain.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
@@ -40,7 +40,8 @@ private:
     float lastFrameDeltaTime = 0;
     Vector3 lastPosition, velocity;
     Quaternion lastSendRotation;
-    /// Seconds since the last message, and what it contained. For the acceleration, only the direction is kept.
+    /// Seconds since the last message, and the values that it contained. Only the direction of the acceleration is
+    /// kept.
     float lastSendDeltaTime = 0;
     Vector3 lastSendPosition, lastSendVelocity, mAccumulatedAccelerationBeforeSend;
 };

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Up to 64 bits. They are read in the order in which they were written, starting from the lowest.
+/// A buffer for up to 64 bits. They are read in the order in which they were written, starting from the lowest bit.
 struct ScratchBitBuffer {
     uint64_t m_scratchBuffer = 0;
     /// Number of bits written, or left to read.

@@ -11,11 +11,11 @@ namespace Quillory {
 
 class ActionV2Context;
 
-/// The effect of an area on the actors inside.
+/// Effect of an area on the actors inside it.
 struct TriggerData {
     /// Action that the area starts on an actor; none if less than 1.
     int32_t actionId = 0;
-    /// Actors that the area affects. Only the values for friends and enemies have an effect.
+    /// Which actors the area affects. Only the values for friends and enemies are supported.
     PbProtocol::ERelationType effectRelationType = PbProtocol::ERelationType_All;
     /// Whether the area ends after its first update.
     bool triggerOnce = false;
@@ -25,7 +25,7 @@ struct TriggerData {
     std::map<uint64_t, int64_t> triggerTimestamp;
 };
 
-/// An area that a skill has created. Distances are in metres, times in milliseconds of server time.
+/// An area created by a skill. Distances are in metres, times in milliseconds of server time.
 struct DynamicAreaData {
     PbProtocol::EDynamicAreaType eAreaType = PbProtocol::EDynamicAreaType_Circle;
     float radius = 0, height = 0;
@@ -42,24 +42,24 @@ struct DynamicAreaData {
     /// Index of the owner, which is kept when the owner is destroyed. 0 if there is no owner.
     uint64_t index = 0;
     int32_t camp = 0;
-    /// When the area ends; 0 or less for never.
+    /// Time at which the area ends; 0 or less if it never ends.
     int64_t destroyTime = 0;
     int32_t srcActionId = 0;
-    /// The action that created the area, and the number of its run.
+    /// The action that created the area, and its run number, which changes when the action is restarted.
     Ref<ActionV2Context> srcBTree;
     uint32_t srcRun = 0;
 
-    /// `interruptList`: IDs of actions, such as "7|8". Areas of this action cancel the areas of those actions. Once an
-    /// action has a list, the list is kept until the game exits.
+    /// `interruptList`: IDs of other actions, such as "7|8", whose areas are cancelled by areas of `action`. Only the
+    /// first list that is passed for an action counts; it is kept until the game exits.
     void Init(int32_t id, GameEntity* areaOwner, int64_t duration, ActionV2Context& action,
               std::string_view interruptList);
-    /// Affects an actor inside the area, unless the area has already affected it within `interval`.
+    /// Applies the area's effect to an actor inside it, at most once per `interval`.
     void DoEffect(GameEntity& actor);
     bool IsOver() const;
     /// Stops the action that created the area, if it is still running.
     void InterruptAction() const;
-    /// Returns the box that is used to check which areas cancel each other. For an ink grid, it is a point at the
-    /// origin.
+    /// Returns the area's bounding box, which is used to find overlapping areas. For an ink grid, the box is a point at
+    /// the origin.
     Bounds Box() const;
 
 private:

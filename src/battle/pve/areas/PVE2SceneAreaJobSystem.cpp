@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    /// Actors within this distance of the navigation mesh, along each axis, are considered to stand on it.
+    /// Maximum distance from the navigation mesh, along each axis, at which an actor counts as standing on it.
     static constexpr float NavMeshQueryRadius = 0.5f;
     static constexpr size_t kActorsPerBatch = 32;
 

@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// Lets an area cancel overlapping areas of the other side if its action lists their actions (see
-/// `DynamicAreaData::Init`). A cancelled area still takes effect once, and ends in the same step.
+/// Cancels an area if its action is in the interrupt list of an overlapping enemy area (see `DynamicAreaData::Init`). A
+/// cancelled area still takes effect once, and ends in the same step.
 class PVEDynamicAreaInterruptJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVEDynamicAreaInterruptJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}

@@ -12,9 +12,9 @@ inline float HorizontalDistance(const Vector3& a, const Vector3& b) {
     return Vector2{a.x - b.x, a.z - b.z}.Length();
 }
 
-/// Parameters for the flight of dropped items that jobs move to the player. An item flies through a point at the
-/// fraction `midWayLerp` of the way, raised by `midWayHeight`. It arrives `targetHeight` above the player, after two
-/// thirds of `motionTime`.
+/// Flight parameters for the dropped items that jobs move to the player. `midWayLerp`: position of the path's middle
+/// point, as a fraction of the distance. `midWayHeight`: how far that point is raised. `targetHeight`: height above the
+/// player at which the item arrives. `motionTime`: 1.5 times the duration of the flight.
 struct ItemMotionParams {
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
 };
@@ -26,7 +26,7 @@ struct ItemJobData {
     float elapsedTime = 0;
     std::array<Vector3, 3> wayPoints;
     std::array<Vector3, 2> control1, control2;
-    /// Whether the item is within the player's reach or, if it is already flying, has arrived.
+    /// For an item on the ground: whether the player can reach it. For a flying item: whether it has arrived.
     bool hit = false;
 };
 

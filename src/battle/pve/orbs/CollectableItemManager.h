@@ -26,12 +26,12 @@ public:
     void AddItem(CollectableItemProxy& item);
     void RemoveItem(const CollectableItemProxy& item);
     size_t LyingCount() const { return m_kSceneDropItemList.size() + m_kEliteDropItemList.size(); }
-    /// Collects all items within this horizontal distance. If it is more than 50 metres, collects all items with
+    /// Collects all items within this horizontal distance. A distance of more than 50 metres collects all items with
     /// `SupportMagnet`, wherever they are.
     void BatchCollectItemRequest(float distance);
 
-    /// Collects all items that jobs move: the next call of `GetPickUpdateDistance` returns a distance that includes
-    /// them.
+    /// Collects all items that are moved by jobs: the next call of `GetPickUpdateDistance` returns a distance that
+    /// covers the whole map.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 
@@ -61,7 +61,7 @@ private:
     void OnPickUpItem() const;
 
     Items m_kSceneDropItemList, m_kEliteDropItemList;
-    /// Experience to claim with the next batch: the number of items for each amount, in the order of their arrival.
+    /// Experience to claim in the next batch: the number of items for each amount of experience, in order of arrival.
     std::vector<PendingOrbs> m_kPendingExpDict;
     std::vector<ExpItemData> expItemIdMap;
     float m_fPlayerPickupDistance = 2, m_fBasePickupDistance = 2;

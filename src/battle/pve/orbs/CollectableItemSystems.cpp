@@ -10,8 +10,7 @@
 
 namespace Quillory {
 
-/// Makes items within the player's reach fly to the player. In each step, their paths are adapted to the player's
-/// position.
+/// Makes items within the player's reach fly to the player. Their paths are updated in each step to follow the player.
 class CollectableItemJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     CollectableItemJobSystem() : CommonSystem(Matcher::AllOf<PlayerCollectableItemComponent>()) {}

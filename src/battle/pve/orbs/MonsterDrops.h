@@ -13,8 +13,8 @@ struct MonsterDrop {
     int32_t itemId = 0, exp = 0;
 };
 
-/// Chooses what a dead actor drops: at random for a normal monster, according to the table for an elite or boss. Empty
-/// if the actor drops nothing.
+/// Returns what a dead actor drops. A normal monster drops its experience with a certain probability; the drop of an
+/// elite or boss is set in a table. Empty if the actor drops nothing.
 std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead);
 
 }  // namespace Quillory

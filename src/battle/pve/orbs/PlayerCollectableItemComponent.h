@@ -47,7 +47,7 @@ public:
     void CheckPendingCreationQueue();
     /// Claims an item that has reached the player, and returns it to its pool.
     void RemoveActiveItem(CollectableItemAuthoring& item);
-    /// Lists the items that are flying, or those that are lying on the ground, sorted by item ID and age.
+    /// Lists the flying items or, if `inMotion` is false, the items on the ground. They are sorted by item ID and age.
     void GetActiveItemTransformList(bool inMotion, Items& items) const;
 
 private:

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// The part of an actor's skills that this client simulates: their bullets, and the filters that test for hits.
+/// Client-side simulation of an actor's skills: their bullets, and the filters that test for hits.
 class ActorLocalSkillEffectComponent final : public IComponent {
 public:
     // The next four functions scale the bullet by `launch.scale.x` and the actor's range upgrade. They ignore y and z.
@@ -47,7 +47,7 @@ public:
     void UpdateSkillEffectJobState(bool bInFlight) { bInSkillEffectUpdateLoop = bInFlight; }
     void UpdatePendingFilters();
 
-    /// Returns an index for the path of an aura's hit effect, starting from 1. The index is valid until the game exits.
+    /// Stores the path of an aura's hit effect. Returns its index, starting at 1, which is valid until the game exits.
     static int32_t AddPlayerAOEEffectGfx(const std::string& gfxPath);
     /// Returns the path for an index from `AddPlayerAOEEffectGfx`. Empty for any other index.
     static const std::string& GetPlayerAOEEffectGfxPath(int32_t idx);

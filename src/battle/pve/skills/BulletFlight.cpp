@@ -102,8 +102,8 @@ private:
     }
 
     void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
-        // A reference to a destroyed target isn't equal to an empty one, so it passes this check. `IsWorthTracking`
-        // rejects it.
+        // A destroyed target passes this check, because its reference isn't equal to an empty one. `IsWorthTracking`
+        // rejects it later.
         if (track.target == EntityRef() && !SearchTarget(track)) return;
         const Vector3 way = mBullet.Velocity().Normalized();
         if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, way);

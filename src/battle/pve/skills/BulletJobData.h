@@ -7,7 +7,7 @@
 namespace Quillory {
 
 enum class PVEBulletType {
-    /// Flies straight. Only ends if it hits a monster or, while it is falling, hits the ground or expires.
+    /// Flies straight. Ends when it hits a monster or, while falling, when it hits the ground or expires.
     Normal,
     /// Bounces off walls, and off the edge of a circle around its owner.
     Rebound,
@@ -17,7 +17,7 @@ enum class PVEBulletType {
     TurnBack,
     /// Circles around its owner.
     Around,
-    /// Is thrown, and bounces off the ground.
+    /// Follows a throwing arc, and bounces off the ground.
     Bounce,
     /// Flies up, then down to the ground.
     Spike,

@@ -16,11 +16,11 @@ class Transform;
 class BulletTrackComponent final : public IComponent {
 public:
     EntityRef target;
-    /// The turn speed from the bullet's row. Not used.
+    /// Turn speed from the bullet's table row. Not used.
     float tarckTurnSpeed = 0;
     /// `elapsedTime`: seconds since the last search for a target. `trackInterval`: seconds between searches.
     float elapsedTime = 0, trackInterval = 0;
-    /// Whether the bullet hasn't had a target yet. If so, it searches in every step.
+    /// True until the bullet first acquires a target. Until then, the bullet searches for one in every step.
     bool isInit = true;
 };
 
@@ -42,12 +42,12 @@ public:
 
 class BulletChargeMissibleComponent final : public IComponent {
 public:
-    /// `alterObj`: a mark on the ground while the missile charges. `loopEffectObj`: replaces the missile's model in the
-    /// meantime.
+    /// `alterObj`: mark on the ground while the missile charges. `loopEffectObj`: effect that is shown instead of the
+    /// missile's model while it charges.
     EffectHandle alterObj, loopEffectObj;
-    /// When the missile is released, in seconds of real time.
+    /// Real time in seconds at which the missile is released.
     double shootTimestamp = 0;
-    /// Where the missile charges, relative to its owner.
+    /// Position of the charging missile, relative to its owner.
     Vector3 muzzleOffset;
     Vector3 alterScale = Vector3::One();
     float scaleRatio = 1;
@@ -69,7 +69,8 @@ private:
     Ref<SceneObject> mHidden;
 };
 
-/// The actors that the bullet has already hurt on its current leg. It hurts each actor only once per leg.
+/// Actors that the bullet has already damaged on its current leg (see `BulletLeg`). It damages each actor only once per
+/// leg.
 class BulletDamagedRecordComponent final : public IComponent {
 public:
     void SetDamagedEntityId(int32_t id) {
@@ -82,8 +83,8 @@ private:
     std::vector<int32_t> mDamaged;
 };
 
-/// How a bullet splits into smaller ones at its end. The lists have one entry per generation. The last entry also
-/// applies to later generations.
+/// How a bullet splits into smaller bullets when it is destroyed. Each list has one entry per generation; the last
+/// entry also applies to all later generations.
 struct BulletSplit {
     int32_t splitMaxCnt = 0, curSplitCnt = 0;
     std::vector<int32_t> newSplitCnts;
@@ -96,12 +97,12 @@ public:
     void Init(const BulletSplit& split) { static_cast<BulletSplit&>(*this) = split; }
 };
 
-/// Attached to a bullet that destroys bullets of the other side.
+/// Attached to a bullet that destroys enemy bullets.
 class BulletWithstandComponent final : public IComponent {
 public:
-    /// Row IDs of the bullets that this bullet destroys.
+    /// Row IDs of the enemy bullets that this bullet can destroy.
     std::vector<int32_t> includeBulletIds;
-    /// Half the size of the bullet's box, in metres.
+    /// Half the edge length of the bullet's bounding box, in metres.
     float bulletRadius = 0;
     int32_t bulletId = 0;
 

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// A hit that a filter has found: the index of the target and, if a bullet has hit it, the bullet's key.
+/// A hit found by a filter: the index of the target and, for a bullet hit, the bullet's key.
 struct SkillHit {
     int32_t target = 0;
     uint32_t bullet = 0;
@@ -60,8 +60,8 @@ public:
     std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
 
 private:
-    /// A hit that a job has found for a target. In the collision test, `list` is the index of a skill, and `bullet` the
-    /// index of one of its bullets. For a filter, `list` is the filter's index, and `bullet` the bullet's key.
+    /// A hit on a target. From a filter: `list` is the filter's index, `bullet` the bullet's key. From the collision
+    /// test: `list` is the skill's index, `bullet` the index of the bullet within the skill.
     struct Finding {
         uint32_t list = 0, bullet = 0;
     };

@@ -65,8 +65,8 @@ void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch
     }
 }
 
-/// Returns the factor from the bullet speed upgrade. Only the local player has this upgrade, but it also applies to
-/// entities that the player has summoned.
+/// Returns the speed factor from the owner's bullet speed upgrade. Only the local player has this upgrade, but it also
+/// applies to entities that the player has summoned.
 float BulletSpeedFactor(const GameEntity* owner) {
     if (owner && owner->ownIndex() != 0) owner = FindEntity(owner->ownIndex());
     const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;

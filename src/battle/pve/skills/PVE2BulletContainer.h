@@ -31,7 +31,7 @@ struct BulletCourse {
 };
 
 struct BounceThrow {
-    /// Degrees by which the direction is turned up (x) and to the right (y), relative to `root`.
+    /// Launch angles in degrees, relative to `root`: x is up, y is to the right.
     Vector2 offsetAngle;
     /// Height above the ground at which the bullet starts, in metres.
     float offsetY = 0;
@@ -40,19 +40,19 @@ struct BounceThrow {
 };
 
 struct MissileCharge {
-    /// Where the missile charges, relative to its owner.
+    /// Position of the charging missile, relative to its owner.
     Vector3 offset;
     /// Asset path of the mark on the ground. Empty if there is none.
     const std::string& alterPath;
     Vector3 alterScale = Vector3::One();
-    /// How long the missile charges, in seconds of real time.
+    /// Charging time, in seconds of real time.
     float delayTime = 0;
     float scaleRatio = 1;
     bool bUsePhysics = false;
 };
 
-/// The bullets of one skill of one actor. Each bullet has a key, which is never used again. Functions do nothing if
-/// they get the key of a bullet that no longer exists.
+/// The bullets of one skill of one actor. Each bullet is identified by a key, which is never reused. Functions do
+/// nothing if the key belongs to a bullet that no longer exists.
 class PVE2BulletContainer {
 public:
     using BulletMap = std::map<uint32_t, PVE2BulletRenderData>;
@@ -63,26 +63,26 @@ public:
     void CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how);
     void CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split);
     void CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& how);
-    /// Adds a bullet for a particle, and returns its key. The bullet stays at `targetPos` until the particle has hit
-    /// something.
+    /// Adds a bullet that represents a particle. Returns the bullet's key. The bullet stays at `targetPos` until the
+    /// particle has hit something.
     uint32_t CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row);
 
     /// Moves all bullets by one fixed step. `centerPos` is the position of their owner.
     void UpdateBulletPos(const Vector3& centerPos);
     void SetReboundBulletNewTargetPos(uint32_t bulletIdx, const Vector3& targetPos, const Vector3& nextFwd);
-    /// Makes the bullet explode at its position, and then bounce on. `targetPos` is the wall that it will hit, or zero
-    /// if there is none.
+    /// Makes the bullet explode and then continue bouncing. `targetPos`: the point on a wall that the bullet will hit
+    /// next, or zero if there is no wall.
     void SetBounceBulletNewTarget(uint32_t bulletIdx, const Vector3& targetPos, const Vector3& nextFwd);
 
-    /// Adds the bullet to those that the next `CleanUpBulletList` destroys.
+    /// Marks the bullet to be destroyed by the next call of `CleanUpBulletList`.
     void AddExplodedBullet(uint32_t nIdx);
     void OnParticleBulletExploded(uint32_t idx);
     /// Removes the bullet, plays its explosion and, if it can split, creates the new bullets.
     void DestroyBullet(uint32_t nIdx);
     /// Destroys all bullets that were added with `AddExplodedBullet`.
     void CleanUpBulletList();
-    /// Destroys bullets after the hit tests: those that had exploded when `GetBulletTempJobData` was called, and those
-    /// that have hit something, given as indices into `bulletLists`.
+    /// Call this after the hit tests. Destroys the bullets that had exploded before `GetBulletTempJobData` was called,
+    /// and the bullets that hit something. `hitAgentBullets`: indices of the latter in `bulletLists`.
     void CleanUpBulletList(std::span<const int32_t> hitAgentBullets, std::span<const PVE2BulletJobData> bulletLists);
     /// Makes all bullets explode, without splitting.
     void ClearBulletList();

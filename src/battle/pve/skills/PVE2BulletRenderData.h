@@ -16,7 +16,7 @@ struct PVE2BulletRenderData {
     /// In metres per second.
     float bulletSpeed = 0;
     BulletState state = BulletState::Flying;
-    /// The end of the current leg. The bullet never flies past it.
+    /// End of the current leg (see `BulletLeg`). The bullet never flies past it.
     Vector3 targetPos;
     /// Direction of the next leg. For `PVEBulletType::Around`, the owner's position in the last step instead.
     Vector3 nextFwd;
@@ -41,7 +41,7 @@ struct PVE2BulletRenderData {
     void Follow(const BulletLeg& leg);
     /// Allows the bullet to hurt the same actors again.
     void ResetDamageRecord() const;
-    /// Returns the horizontal length of a jump with the current velocity that ends `drop` metres below its start.
+    /// Returns the horizontal length of a jump at the current velocity. The jump ends `drop` metres below its start.
     float HopLength(float drop) const;
 };
 

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Marks bullets that are destroyed by a bullet of the other side. They explode in their next step.
+/// Marks bullets that are destroyed by an enemy bullet. Marked bullets explode in their next step.
 class PVE2BulletWithstandJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2BulletWithstandJobSystem() : CommonSystem(Matcher::AllOf<BulletWithstandComponent, TransformComponent>()) {}

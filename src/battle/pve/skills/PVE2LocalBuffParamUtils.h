@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// Reads the parameters of a skill for each level, from the `buff_params` of the buff with the same ID.
+/// Reads a skill's parameters for each level from the `buff_params` of the buff with the same ID.
 namespace PVE2LocalBuffParamUtils {
 
 // The next functions fill the list, unless it already has elements. If the skill has no row, the list stays empty. If a
-// field is missing or invalid, the functions throw `Error`, and the list only contains the levels before that one.
+// field is missing or invalid, they throw `Error`; the list then contains only the levels before the invalid one.
 
 void InitMainWeaponEvolutionBuffParamsList(int32_t skillId, std::vector<BuffParamsMainWeapon>& list);
 void InitBuffParamsList(int32_t skillId, std::vector<BuffParams>& list);
@@ -19,8 +19,8 @@ void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list);
 void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list);
 void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list);
 
-/// Returns the time between effects of the buff, in milliseconds. It is the same at all levels. 0 if the buff has no
-/// row.
+/// Returns the interval between the buff's effects in milliseconds, which is the same at all levels. 0 if the buff has
+/// no row.
 int32_t ParseBuffTriggerInterval(int32_t buffId);
 
 }  // namespace PVE2LocalBuffParamUtils

@@ -27,7 +27,7 @@ struct HomingParticleUpdateJob {
 
 struct ParticleVolley {
     int32_t nBulletCount = 0;
-    /// Where the bullets explode, no matter where their particles hit something.
+    /// Position at which the bullets explode, no matter where their particles hit something.
     Vector3 targetPos;
     /// `target`, `owner` and `sceneTrigger` may be null. `sceneTrigger` contains the walls that the particles can hit.
     Transform* target = nullptr;
@@ -38,15 +38,14 @@ struct ParticleVolley {
     PVEBulletMode bulletMode = PVEBulletMode::HomingParticleBullet;
 };
 
-/// Treats the particles of a particle system as the bullets of a skill. Attached to the same object.
+/// Treats the particles of a particle system as the bullets of a skill. Attached to the particle system's object.
 class PVE2ParticleBulletTrigger final : public Component, public ParticleListener {
 public:
-    /// Whether the particles are steered during the update of the particle system. Otherwise, they are steered in
-    /// `LateUpdate`.
+    /// Whether the particles are steered during the particle system's update instead of in `LateUpdate`.
     bool useJobSystem = false;
     /// `speed`: strength of the pull. `maxSpeed`: maximum speed of the particles in metres per second.
     float speed = 10, maxSpeed = 50;
-    /// Approximate time that a particle takes to turn, in hundredths of a second.
+    /// Approximate time for a particle to turn towards the target, in hundredths of a second.
     float homingDelay = 1;
     FIELDS(PVE2ParticleBulletTrigger, useJobSystem, speed, maxSpeed, homingDelay)
 

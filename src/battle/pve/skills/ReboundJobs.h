@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// Calculates the next leg of a bullet after it has bounced off the wall that its ray has hit. Without a hit, the
-/// bullet bounces off the edge of its circle.
+/// Calculates a bullet's next leg after it bounces off the wall hit by its ray. If the ray hit nothing, the bullet
+/// bounces off the edge of its circle.
 struct BulletReboundCheckJob {
     std::span<const PVE2ReboundBulletJobData> Bullets;
     std::span<const RaycastHit> hits;
@@ -20,8 +20,8 @@ struct BulletReboundCheckJob {
     void Execute(size_t i) const;
 };
 
-/// Calculates the direction in which a bullet bounces off the surface that its ray has hit. Without a hit, the bullet
-/// continues horizontally.
+/// Calculates the direction in which a bullet bounces off the surface hit by its ray. If the ray hit nothing, the
+/// bullet continues horizontally.
 struct BulletBounceCheckJob {
     std::span<const PVE2ReboundBulletJobData> Bullets;
     std::span<const RaycastHit> hits;
@@ -34,8 +34,8 @@ struct BulletBounceCheckJob {
 class ReboundJobs {
 public:
     std::span<const BulletLeg> Rebound(std::span<const PVE2ReboundBulletJobData> bullets, const Vector3& centre);
-    /// Calculates the next leg of bouncing bullets. Its target is the first wall within the next jump, or zero if there
-    /// is none.
+    /// Calculates the next leg of bouncing bullets. The leg's target is the first wall within the next jump, or zero if
+    /// there is no wall.
     std::span<const BulletLeg> Bounce(std::span<const PVE2ReboundBulletJobData> bullets);
 
 private:

@@ -25,7 +25,7 @@ struct OverlapProbe {
     int32_t id = 0;
 };
 
-/// Stores the results of each probe in the list at the same index.
+/// Stores each probe's results in the list at the probe's index.
 struct BulletWithstandCheckJobSingle {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -34,8 +34,8 @@ struct BulletWithstandCheckJobSingle {
     void Execute(size_t i) const;
 };
 
-/// Appends the results of each probe to the list for its ID, if there is one. Don't run two probes with the same ID at
-/// the same time.
+/// Appends each probe's results to the list for the probe's ID, if there is one. Don't run two probes with the same ID
+/// at the same time.
 struct BulletWithstandCheckJob {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -44,7 +44,7 @@ struct BulletWithstandCheckJob {
     void Execute(size_t i) const;
 };
 
-/// Finds out which boxes of the monsters' side are touched by probes of the players' side, and vice versa.
+/// Finds the boxes on the monsters' side that overlap probes on the players' side, and vice versa.
 class SideOverlaps {
 public:
     enum Side { Role, Monster };

@@ -18,7 +18,7 @@ public:
     ~SkillEffectPass() { Release(); }
 
     void Begin(GameEntity& owner);
-    /// Works even if the owner or an enemy was destroyed since `Begin`.
+    /// Applies the results of the jobs. The owner or enemies may have been destroyed since `Begin`.
     void Finish();
     /// Ends the pass. If `Finish` wasn't called, waits for the jobs and discards their results.
     void Release();

@@ -31,7 +31,7 @@ struct BulletLeg {
     Vector3 targetPos, nextFwd;
 };
 
-/// Calculates where shots in monster mode start, aim and turn. Angles are in degrees.
+/// Start points, directions and targets of shots in monster mode. Angles are in degrees.
 namespace PVE2GamePlayUtils {
 
 inline Vector3 AtHeight(const Vector3& v, float y) {
@@ -43,25 +43,26 @@ inline Vector3 Horizontal(const Vector3& v) {
 Vector3 Rotated(const Vector3& direction, float degrees, const Vector3& axis = Vector3::Up());
 /// Returns the angle of one shot in a fan of `count` shots, which are evenly spread over `angle`. 0 for a single shot.
 float FanAngle(float angle, int32_t count, int32_t index);
-/// Returns the nearest surface that faces the ray. Ignores surfaces that touch its start or are parallel to it.
+/// Returns the nearest surface whose front side the ray hits. Ignores surfaces that touch the start of the ray or are
+/// parallel to it.
 std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& direction, float length,
                                         bool isOnlyGround = false);
 /// Moves a point vertically onto the ground. The search starts `fromAbove` metres above the point, and covers 30 m.
 /// Returns the point itself if there is no ground.
 Vector3 SnapToGround(const Vector3& point, float fromAbove);
 
-/// Sets the parameters that blend the walking animations.
+/// Sets the animator's blend parameters for walking.
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator);
 
 /// Returns a point to aim at. Only supports the two types that don't need an enemy. For other types, logs a warning and
 /// returns zero.
 Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius);
-/// Replaces the contents of `directions` with the directions of a fan. If `random` is set, they are chosen at random
-/// within its angle.
+/// Replaces the contents of `directions` with `bulletCount` directions within a fan of `fireAngle` degrees. They are
+/// evenly spaced, or chosen randomly if `random` is true.
 void GetTargetPosList(const Vector3& forward, float fireAngle, int32_t bulletCount, std::vector<Vector3>& directions,
                       bool random);
-/// Returns the starting point of a shot. Logs an error and returns nothing if it needs a muzzle that `weapon` doesn't
-/// have.
+/// Returns the starting point of a shot. Logs an error and returns nothing if `type` requires a muzzle that `weapon`
+/// doesn't have.
 std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapon, const Vector3& source,
                                  const Vector3& target);
 float CalculateInitialVelocity(const Vector3& start, const Vector3& target, float elevation, float gravity);
@@ -72,11 +73,12 @@ std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vec
 /// Like `LegToRim`, but instead of an empty result, returns a leg to a random point on the circle.
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction);
-/// Returns the leg to the wall ahead, off which the bullet bounces. Without a wall, the leg ends at `range` from the
-/// player, and the next one leads to a random point at that distance.
+/// Returns the leg to the wall ahead; the next leg bounces off that wall. If there is no wall, the leg ends at `range`
+/// from the player, and the next leg leads to a random point at that distance.
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
                                           float range);
-/// Returns the leg to the wall ahead. The next one leads along the wall. Without a wall, the bullet flies straight on.
+/// Returns the leg to the wall ahead; the next leg follows the wall. If there is no wall, the bullet continues straight
+/// ahead.
 BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance);
 
 /// Appends the enemies of the local player within the radius, including dead ones.

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Plays effects and sounds of a skill, which end on their own. Ignores empty paths and IDs less than 1.
+/// Plays one-shot effects and sounds for a skill. Ignores empty paths and IDs less than 1.
 namespace SkillShow {
 
 void Effect(const std::string& path, const Vector3& position);

@@ -22,7 +22,7 @@ enum class PVESkillCheckType {
     BulletAOEDamageCheck,
 };
 
-/// A test for hits that an actor's skill repeats in each fixed step, as long as the filter exists.
+/// A hit test for an actor's skill, repeated in each fixed step until the filter is removed.
 struct TargetFilter {
     PVESkillCheckType eCheckType = PVESkillCheckType::MonsterCollisionCheck;
     /// Range of the filter in metres. The target's own radius is added.

@@ -17,15 +17,15 @@ public:
     /// Replaces the crosshair with the template at this asset path.
     virtual void SetCross(const std::string& crossPath, bool isVecGraph) = 0;
     virtual void ClearCross() = 0;
-    /// Shows or hides only the crosshair itself. If it was hidden several times, it has to be shown the same number of
-    /// times to reappear.
+    /// Shows or hides only the crosshair itself. Calls are counted: each call that hides the crosshair needs a call
+    /// that shows it again.
     virtual void SetCorssHairActive(bool active) = 0;
     /// Shows or hides the crosshair and everything that belongs to it.
     virtual void SetAcitve(bool isActive, HideCorssType hideCorssType) = 0;
 
-    /// Switches between the crosshair and the progress bar of a reload.
+    /// Switches between the crosshair and the reload progress bar.
     virtual void ChangeClip(bool isChangeClip) = 0;
-    /// Plays the progress bar of a reload that takes `time` seconds.
+    /// Runs the reload progress bar for `time` seconds.
     virtual void PlayChangeClip(float time) = 0;
 
     virtual void IsShowCannotFireImage(bool isShow) = 0;
@@ -35,7 +35,7 @@ public:
     virtual void HandleMovingStatus(bool isMoving) = 0;
     virtual void UpdateCrossHair(float deltaTime) = 0;
 
-    /// Returns the radius of the crosshair, which determines the weapon's spread.
+    /// Returns the crosshair radius, which determines the weapon's spread.
     virtual float GetCrossHairRadius(float distanceRatio) = 0;
 };
 

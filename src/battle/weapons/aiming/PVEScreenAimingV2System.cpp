@@ -37,7 +37,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Reference resolution for the aim circle in the weapon's row.
+/// Reference resolution for the aim circle in the weapon's table row.
 constexpr Vector2 kPveAimScreen{1920, 1080};
 
 /// A copy of the camera's parameters, for use in a job.
@@ -219,8 +219,7 @@ private:
         });
     }
 
-    /// Returns the nearest visible monster. Tests them in order of distance, so that no rays are cast to those farther
-    /// away.
+    /// Returns the nearest visible monster. Checks the monsters in order of distance, to cast as few rays as possible.
     GameEntity* NearestInSight() {
         mByDistance.clear();
         for (size_t i = 0; i < entities.size(); ++i) {
@@ -292,7 +291,7 @@ private:
     EnemyInScreenAimRangeCheckJob mScreen;
     /// Distances to the monsters, with their indices in `entities`.
     std::vector<std::pair<float, size_t>> mByDistance;
-    /// The target that the crosshair follows, and the position of the crosshair.
+    /// The target that the crosshair follows, and the crosshair's position.
     EntityRef mMarked;
     std::optional<Vector3> mMark;
     bool mIsMarkedInRange = false;

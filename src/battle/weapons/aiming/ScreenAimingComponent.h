@@ -19,14 +19,14 @@ public:
     /// Copy of the weapon's recoil curve. Developer commands can change it.
     WeaponRecoilCurveData recoilCurveData;
 
-    /// Loads the weapon's recoil curve. If there is none, the old curve stays.
+    /// Loads the weapon's recoil curve. If the weapon has none, keeps the old curve.
     void SetParameter(const PbProtocol::WeaponInfosData& weaponInfosData);
-    /// Calculates how to convert the pixels of a recoil curve to degrees, based on the scene's camera.
+    /// Calculates the factor that converts pixels of a recoil curve to degrees, based on the scene's camera.
     void InitPixelRatio();
     void CleanRuntimeData();
 
     /// Starts the next kick of the recoil curve. Call this after each shot. `UpdateRecoil` then applies the kick step
-    /// by step, but not beyond the limit of the pitch.
+    /// by step, within the pitch limit.
     void onPlayerShooting();
     void UpdateRecoil(float playerEulerX, float elapse);
     bool IsRecoilExpandOver() const { return preShootRealOffset.Length() == preShootNeedOffset.Length(); }

@@ -31,8 +31,8 @@
 
 namespace Quillory {
 
-/// Checks the centre of the screen for the local player: controls auto-fire, turns the view towards an enemy nearby,
-/// and marks the target of an auto-aim skill.
+/// Checks what is at the centre of the local player's screen. Controls auto-fire, turns the view towards a nearby
+/// enemy, and marks the target of an auto-aim skill.
 class ScreenAimingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ITearDownSystem {
 public:
     ScreenAimingSystem()
@@ -61,7 +61,7 @@ private:
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
-        // An invisible player aims at nobody, so that auto-fire releases the trigger.
+        // Treat an invisible player as having no target, so that auto-fire releases the trigger.
         if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNoTarget(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
@@ -119,7 +119,8 @@ private:
     }
 
     /// Finds the nearest enemy within `range` of the screen's centre and stores it in `aimTarget`. An elite monster or
-    /// boss is preferred, wherever it is. `range` is in pixels of a screen 1080 high.
+    /// boss takes priority, even if it is out of range or out of sight. `range` is in pixels at a screen height of
+    /// 1080.
     bool _getScreenRangeHaveEnemy(const GameEntity& player, const Camera& camera, float range) {
         if (aimTarget && range >= preScreenRange) return true;
         preScreenRange = range;

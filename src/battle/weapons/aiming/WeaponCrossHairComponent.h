@@ -14,8 +14,8 @@ namespace Quillory {
 class ICrossHairHud;
 struct UIChangeByActionEvent;
 
-/// The local player's crosshair. Owns the crosshair's HUD object until the battle is decided, and keeps it up to date.
-/// Without this object, nothing is shown and shots have no spread.
+/// The local player's crosshair. Owns and updates the crosshair's HUD object until the battle is decided. Without the
+/// HUD object, there is no crosshair and shots have no spread.
 class WeaponCrossHairComponent final : public IComponent {
 public:
     static constexpr const char* gameHudPath = "Prefab/Game/GameHud";
@@ -36,14 +36,13 @@ public:
     void IsShowCannotFireImage();
     void ChangeColor();
 
-    /// Returns the radius of the crosshair, scaled by the distance to the object under it.
+    /// Returns the crosshair radius, scaled by the distance to the object under the crosshair.
     float GetCrossHairRadius() const;
     float CrossBaseDistance() const { return crossBaseDistance; }
     void UpdateCrossHair(float deltaTime);
-    /// Shows the progress of a reload that takes the given time.
+    /// Runs the reload progress bar for the given time.
     void PlayChangeClip(float seconds);
-    /// Show or hide the crosshair. If it was hidden several times, it has to be shown the same number of times to
-    /// reappear.
+    /// Calls are counted: the crosshair reappears after as many calls of `ShowCrossHair` as of `HideCrossHair`.
     void ShowCrossHair();
     void HideCrossHair();
 
@@ -65,7 +64,7 @@ private:
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
-    /// Reasons for hiding the crosshair that events have given and not withdrawn.
+    /// Reasons for hiding the crosshair that currently apply, as set by events.
     std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;

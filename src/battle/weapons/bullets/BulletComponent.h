@@ -63,21 +63,21 @@ public:
     int32_t hitEffectMaxCount = 2;
 
     TrackStage trackStage = TrackStage::Fly;
-    /// The state of a bowling ball: 0 in the air, 2 once it has landed.
+    /// State of a bowling ball: 0 in the air, 2 once it has landed.
     int32_t groundCnt = 0;
     /// Position and rotation of a bowling ball's visible model.
     Vector3 modelPosition;
     Quaternion modelRotation;
-    /// The skill that the bullet's damage is attributed to in monster mode; 0 if there is none.
+    /// Skill to which the bullet's damage is attributed in monster mode; 0 if there is none.
     int32_t nPVELocalBulletSkillId = 0;
-    /// Game time from which the interval to the next damage tick is counted.
+    /// Game time at which the current damage interval started.
     double damageOverTime = 0;
     /// Indices of the actors that the bullet has already hurt.
     std::vector<int32_t> doDamageEntitiesIndex;
 
     /// Resets the bullet for its next flight. Strings and lists keep their memory.
     void Reset();
-    /// Copies the values of the row. If the local player fires the bullet, upgrades change its speed and size.
+    /// Copies the row's values. For the local player's bullets, applies upgrades to the speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
     /// Activates the bullet, and starts the effect on its model.
     void SetTransform(const Transform* root, const std::string& bulletPath);

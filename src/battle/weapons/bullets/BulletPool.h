@@ -9,15 +9,17 @@ namespace Quillory {
 
 class GameEntity;
 
-// The bullets of a battle. There is a pool for each row of BulletInfos. It is filled while the battle loads, so that a
-// shot doesn't have to create anything. Bullets in a pool have a `DisabledComponent`.
+// Bullet pools, one for each row of BulletInfos. They are filled while the battle loads, so that firing a shot doesn't
+// create any objects. Pooled bullets have a `DisabledComponent`.
 
-/// Fills the pools for the rows whose IDs are the keys of `bulletList`. Ignores the map's values and existing pools.
+/// Creates and fills a pool for each key of `bulletList`, which is a row ID. Ignores the map's values, and keys that
+/// already have a pool.
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList);
 /// Deletes the pools at the end of a battle. Call this after the entities were destroyed.
 void ClearBulletPool();
 
-/// Returns a bullet, from the pool if possible, without a position or direction. Null if its model is missing.
+/// Returns a bullet, from the pool if possible. The caller sets its position and direction. Null if its model is
+/// missing.
 GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source);
 
 struct BulletShot {

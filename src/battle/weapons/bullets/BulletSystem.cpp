@@ -134,7 +134,7 @@ private:
         else Advance(bullet, forward * step);
     }
 
-    /// Hurts actors around the bullet if a damage tick is due. Returns false if the bullet no longer exists, because
+    /// Damages actors around the bullet if a damage tick is due. Returns false if the bullet no longer exists, because
     /// the damage has ended the battle.
     bool HurtInFlight(const FlyingBullet& bullet) {
         const EntityRef entity = &bullet.entity;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Data of the tags that mark a bullet in monster mode as fired by a monster or by a player.
+/// Data of the tags that mark bullets in monster mode as fired by a monster or by a player.
 struct BulletTag {
     int32_t bulletId = 0;
     /// Whether another bullet has intercepted this one.

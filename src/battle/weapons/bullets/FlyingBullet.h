@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// Access to a bullet's components during its update, with the functions that `BulletSystem` and `BulletJobSystem`
-/// share.
+/// Gives access to a bullet's components during its update, and contains the code shared by `BulletSystem` and
+/// `BulletJobSystem`.
 struct FlyingBullet {
     explicit FlyingBullet(GameEntity& bullet)
         : entity(bullet), data(*bullet.bulletComponent()), transform(*bullet.transformComponent()) {}
@@ -22,14 +22,15 @@ struct FlyingBullet {
     Vector3 Position() const { return transform.GetPosition(); }
     Vector3 Forward() const { return transform.GetForward(); }
     void Move(const Vector3& way) const { transform.SetPosition(Position() + way); }
-    /// Whether the bullet was aimed at an entity that no longer exists.
+    /// Returns whether the bullet was aimed at an entity that no longer exists.
     bool HasLostTarget() const { return data.dest ? data.dest->BeDestory() : data.dest != EntityRef(); }
 
     struct Contact {
         Vector3 point, normal;
         bool isActor = false;
     };
-    /// Returns where the line first hits an enemy of the owner or the ground. With a `radius`, casts a sphere.
+    /// Returns the first contact with the ground or an enemy of the owner. Casts a sphere if `radius` isn't 0,
+    /// otherwise a ray.
     std::optional<Contact> Cast(const Vector3& from, const Vector3& direction, float length, float radius = 0) const;
 
     /// Returns whether a damage tick is due, which happens every `damageFreq` seconds. Always false if another client
@@ -37,12 +38,12 @@ struct FlyingBullet {
     bool TryDamageTick() const;
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TryRecordHit(const GameEntity& target) const;
-    /// Returns a hit on the target, with the bullet's data filled in.
+    /// Returns a hit on the target that contains the bullet's data.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
     /// Range of a laser beam in metres.
     static constexpr float _maxShootDistance = 200;
-    /// Whether the owner is still firing this laser beam.
+    /// Returns whether the owner is still firing this laser beam.
     bool IsBeamHeld() const;
     /// Stretches the laser beam from the muzzle to the point of contact, and shows sparks there.
     void DrawBeam(const Vector3& muzzle, const Vector3& direction, const std::optional<Contact>& contact) const;
@@ -53,7 +54,7 @@ struct FlyingBullet {
     void Explode(const Vector3& point) const;
 };
 
-/// Bullets whose flight has ended, until their trails have faded.
+/// Bullets that have finished their flight, kept until their trails have faded.
 class SpentBullets {
 public:
     void Add(GameEntity& bullet) { _destroyBullet.push_back(&bullet); }

@@ -11,7 +11,7 @@ struct CameraAnimationInfo {
     /// Asset path of an animation. "{0}" is replaced with the animation's name.
     static constexpr const char* kPath = "Data/CameraAnimationCurve/{0}";
 
-    /// Factor by which the animation is sped up.
+    /// Playback speed; 1 is normal.
     float animTimer = 1;
     /// Whether the position curves also determine the camera's pitch, not only its distance.
     bool isLockRotation = false;

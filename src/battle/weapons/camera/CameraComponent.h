@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// View angles of the player's camera that don't depend on where the player is facing.
+/// View angles of the player's camera, independent of the direction in which the player faces.
 class CameraComponent final : public IComponent {
 public:
     /// The angles after the player's last drag, in degrees.
@@ -16,7 +16,7 @@ public:
         EulerAngle = angles;
         bDirty = true;
     }
-    /// Whether the angles have changed since the last call of `ClearDirty`.
+    /// Returns whether the angles have changed since the last call of `ClearDirty`.
     bool IsDirty() const { return bDirty; }
     void ClearDirty() { bDirty = false; }
 

@@ -50,8 +50,8 @@ void CameraHelper::Update() {
 void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
                                          std::shared_ptr<const CameraAnimationInfo> info) {
     if (_animTime != 0) {
-        // Jump to the end of the animation in progress. If the animation hasn't made its first step yet, make that too,
-        // because offsets are relative to the first step.
+        // Jump to the end of the current animation. If it hasn't made its first step yet, do that first, because
+        // offsets are relative to the first step.
         if (_disOffest == 0) SetProgress(0);
         SetProgress(1);
     }

@@ -13,20 +13,20 @@ struct CameraAnimationInfo;
 /// Distances are in metres, angles in degrees.
 class CameraHelper final : public Component {
 public:
-    /// Distance from the pivot to the camera, and degrees that are added to the actor's pitch.
+    /// `cameraDist`: distance from the pivot to the camera. `cameraAngle`: degrees that are added to the actor's pitch.
     float cameraDist = 3, cameraAngle = 30;
-    /// Distance and pitch while the scene has a camera target, such as a boss.
+    /// Values used instead of `cameraDist` and `cameraAngle` while the scene has a camera target, such as a boss.
     float cameraBossDist = 8, cameraBossAngle = 15;
     /// Position of the pivot relative to the actor.
     Vector3 cameraOffset;
-    /// Whether the camera moves back out slowly after a wall has blocked it, and ignores narrow obstacles that the
-    /// player passes quickly. Otherwise, the camera covers half of the remaining distance in each frame.
+    /// Whether the camera moves gently. If so, it moves back out slowly after a wall has blocked it, and ignores narrow
+    /// obstacles that the player passes quickly. Otherwise, it covers half of the remaining distance in each frame.
     bool movesGently = false;
     /// Set by animations, and kept when an animation ends. `cameraAnimDisOffset`: added to the distance.
     /// `cameraAnimPosOffset`: determines the pitch unless it is zero.
     float cameraAnimDisOffset = 0;
     Vector3 cameraAnimPosOffset;
-    /// Offset of a camera shake, along the camera's up axis if `axis` is 1, otherwise along its right axis.
+    /// `amplitude`: offset of a camera shake. `axis`: 1 for the camera's up axis, otherwise its right axis.
     float amplitude = 0;
     int32_t axis = 0;
     /// Whether the player can't turn the view by dragging.
@@ -68,7 +68,7 @@ private:
 
     std::shared_ptr<const CameraAnimationInfo> _cameraAnimationInfo;
     Vector3 _startOffset;
-    /// Distance of the animation from `_startOffset` in its last step; 0 before the first step.
+    /// Distance between the animated position and `_startOffset` in the last step; 0 before the first step.
     float _disOffest = 0;
     float _animStartTime = 0, _animTime = 0;
     /// Field of view before the animation; 0 if the animation doesn't change it.

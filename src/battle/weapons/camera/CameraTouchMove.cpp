@@ -10,7 +10,7 @@ namespace Quillory {
 /// Pans the camera with one finger, and zooms it with two.
 class CameraTouchMove final : public Component {
 public:
-    /// `distance`: distance from the start position in metres. `scaleFactor`: factor on how much a pinch changes it.
+    /// `distance`: distance from the start position in metres, changed by pinching. `scaleFactor`: pinch sensitivity.
     float distance = 10, minDistance = 5, maxDistance = 30, scaleFactor = 1;
     float sensitive = 10;
     /// Limits of the pan, along the camera's own axes.

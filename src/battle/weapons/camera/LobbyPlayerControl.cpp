@@ -166,7 +166,7 @@ private:
     /// waypoint. `lerpmark`: number of those steps already taken.
     size_t waymark = 0;
     float lerpmark = 0, lerpcount = 30;
-    /// When the current wait started, in seconds of real time.
+    /// Real time in seconds at which the current wait started.
     std::optional<double> m_LastUpdate;
     /// Seconds until the next walk.
     double m_UpdateInternal = 0;

@@ -23,7 +23,7 @@ public:
     void GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
                        const Vector3& p3);
 
-    /// Takes back a list that is no longer needed, so that its memory can be reused.
+    /// Puts an unneeded list into the cache, so that its memory can be reused.
     void PushCatch(Points points) { posCatch.push_back(std::move(points)); }
     Points PopCatch();
 

@@ -12,7 +12,7 @@ namespace Quillory {
 class GrenadeComponent final : public IComponent {
 public:
     EntityRef owner;
-    /// Whether the grenade hasn't exploded yet.
+    /// True from the throw until the explosion.
     bool active = false;
     /// Seconds from the landing to the explosion.
     float delayBoomTime = 0;
@@ -29,7 +29,7 @@ public:
     /// Seconds from the explosion until the entity is removed.
     float timeMark = 0;
 
-    /// Values from the grenade's row. Radii are in metres.
+    /// Values from the grenade's table row. Radii are in metres.
     float radius = 0, innerRadius = 0, normalRadius = 0, damageRatio = 0;
     float existTime = 0;
     int32_t explosionSound = 0;
@@ -38,12 +38,12 @@ public:
 
     /// `firstCrash`: the grenade has landed. `playerCrash`: it has hit an enemy.
     bool firstCrash = false, playerCrash = false;
-    /// `isReloading`: the owner's reload will trigger the grenade, so it must not explode earlier. `bNeedTriger`: it is
-    /// the grenade's turn to explode.
+    /// `isReloading`: the grenade must wait until the owner's reload triggers it. `bNeedTriger`: the reload has
+    /// triggered it.
     bool isReloading = false, bNeedTriger = false;
     EntityRef stickTarget;
-    /// `lastPosition`: position in the last frame, or zero before the first. `hitPos`, `hitNormal`: point on which the
-    /// grenade has landed and the surface normal there, or zero.
+    /// `lastPosition`: position in the last frame. `hitPos`: point at which the grenade has landed. `hitNormal`:
+    /// surface normal at that point. All are zero until they are known.
     Vector3 lastPosition, hitPos, hitNormal;
 
     void SetInfoData(const PbProtocol::BulletInfosData& info);

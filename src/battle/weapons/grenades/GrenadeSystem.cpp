@@ -83,7 +83,7 @@ private:
                HandleStickTargetDead(grenade);
     }
 
-    /// Records what the grenade is about to hit. If that is an enemy, returns the enemy, otherwise null.
+    /// Records what the grenade is about to hit. Returns the target if it is an enemy, otherwise null.
     static GameEntity* LookAhead(const GameEntity& entity, GrenadeComponent& grenade) {
         constexpr float kReach = 1, kSecondsInHand = 0.2f;
         const Vector3 position = PositionOf(entity), last = std::exchange(grenade.lastPosition, position);
@@ -137,8 +137,8 @@ private:
         StartActions(grenade, point, onSurface ? -grenade.hitNormal : Vector3::Up());
     }
 
-    /// Detaches the grenade from the player it sticks to. If it has an effect, stops that and moves the grenade out of
-    /// sight.
+    /// Detaches the grenade from the player it sticks to. If the grenade has an effect, stops the effect and moves the
+    /// grenade out of sight.
     static void PutAway(const GameEntity& entity) {
         Transform* root = entity.transformComponent()->GetRoot();
         if (!root) return;

@@ -18,7 +18,7 @@ class LineRenderer;
 /// is calculated.
 class Parabola final : public Component {
 public:
-    /// Maximum number of steps of a path, and of points of the line.
+    /// Maximum number of steps in a path, and of points in the drawn line.
     static constexpr size_t renderPathLength = 100;
     /// Speed in metres per second below which the path ends.
     static constexpr float minVelocityValue = 0.5f;
@@ -33,8 +33,8 @@ public:
     const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
                                                  const Vector3& direction, float velocityValue, float radius,
                                                  float gravity, float bounciness);
-    /// Calculates a path without drawing it. Uses the gravity of the physics engine, but the path bends upwards,
-    /// because that value is negative.
+    /// Calculates a path without drawing it. Uses the physics engine's gravity. That value is negative, so the path
+    /// bends upwards.
     const std::vector<Vector4>& DrawPhysicsParabolaLine(const Transform& start, const Vector3& velocity);
     void ClearLine();
     /// Deletes the path and the line at the end of a battle.

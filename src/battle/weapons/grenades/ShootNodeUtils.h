@@ -25,9 +25,9 @@ bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& 
 struct ThrowParams {
     float velocityStart = 0, upAngleOffset = 0, radius = 0, gravity = 0, bounciness = 0;
 };
-/// Calculates the path of a throw. Bots throw from their middle in the direction `facing`, players from their throw
-/// node in the direction of the camera. `shootPoint` replaces the start unless it is zero. The path is empty if the
-/// scene has no `Parabola`.
+/// Calculates the path of a throw. Bots throw from their middle in the direction `facing`. Players throw from their
+/// throw node in the camera's direction. If `shootPoint` isn't zero, the path starts there instead. The path is empty
+/// if the scene has no `Parabola`.
 void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& shootPoint, const Vector3& facing,
                                       const ThrowParams& params, float& time, std::vector<Vector4>& motionPath);
 

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class VirtualCamera;
 
-/// Controls the timeline of a battle's opening. If the `PlayableDirector` is destroyed, the opening is considered
-/// finished.
+/// Controls the timeline of a battle's opening sequence. If the `PlayableDirector` is destroyed, the sequence is
+/// considered finished.
 class TimelineDirector {
 public:
     explicit TimelineDirector(PlayableDirector& playable);
@@ -26,7 +26,7 @@ public:
 
 private:
     Ref<PlayableDirector> mPlayable;
-    /// Full names of the camera clips, by the name without trailing white space.
+    /// Full names of the camera clips, keyed by the names without trailing white space.
     std::map<std::string, std::string> mTimelineClipMap;
 };
 

@@ -131,7 +131,7 @@ void TimelineManager::StopTimeline(TimelineDirector* director) {
     RaiseEvent(Quillory_ECS_UI_TimeLineMaskAnim, [](EvtParam& param) { param.bParam = false; });
     CameraBrain* brain = GetSceneComponent<SceneComponent>()->cameraBrain();
     if (!brain) return;
-    // Keep the field of view of the last camera shot until the fight starts.
+    // Keep the field of view of the opening sequence's last camera shot until the fight starts.
     Camera& camera = *GetSceneComponent<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     brain->SetEnabled(false);

@@ -7,19 +7,20 @@ namespace Quillory {
 
 enum ETimelinePlayStatus { ETP_NotPlay = 1, ETP_Playing = 2, ETP_PlayEnd = 3 };
 
-/// Plays the opening of a battle: the timeline on the object that has the same name as the scene.
+/// Plays the opening sequence of a battle: the timeline on the object that has the same name as the scene.
 class TimelineManager final : public IManager {
 public:
     /// Returns the registered manager. Null until the launcher has created it.
     static TimelineManager* Instance();
 
-    /// State of the opening. While it is playing, `CameraSystem` leaves the camera alone.
+    /// State of the opening sequence. While it is playing, `CameraSystem` doesn't move the camera.
     ETimelinePlayStatus m_kTimelineState = ETP_NotPlay;
 
     bool Init() override { return true; }
     void Terminate() override { ReleaseMemory(); }
 
-    /// Plays the opening. Returns null if there is no local player, or if the scene has no opening or no `CameraBrain`.
+    /// Plays the opening sequence. Returns null if there is no local player, or if the scene has no opening sequence or
+    /// no `CameraBrain`.
     std::shared_ptr<TimelineDirector> PlayTimeline();
     void StopTimeline(TimelineDirector* director);
     void ReleaseMemory();
@@ -27,7 +28,7 @@ public:
 private:
     std::shared_ptr<TimelineDirector> Process(SceneObject& object);
 
-    /// The openings that were played, by the instance ID of their object.
+    /// Opening sequences that were played, by the instance ID of their object.
     std::map<int32_t, std::shared_ptr<TimelineDirector>> mDirectors;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The camera shots of an opening. Attached to the same object as the opening's timeline.
+/// The camera shots of an opening sequence. Attached to the object that contains the timeline.
 class TimelineTackInfo final : public Component {
 public:
     /// One shot for each camp. Used in modes that don't have exactly two camps.

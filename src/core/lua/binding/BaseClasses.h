@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// One of the classes that an object consists of: its own class or a base class.
+/// An object's own class or one of its base classes.
 struct ClassPart {
     const std::type_info* type;
     /// Offset in bytes from the start of the complete object.

@@ -105,7 +105,7 @@ void SetProperty(ScriptStack stack, const ScriptProperty& property, const Script
 }
 
 /// `__index` of classes and objects. Arguments: an object or the table of a class, and the member's name. Functions,
-/// including those added by scripts, take precedence over properties, and the class itself over its base classes.
+/// including those added by scripts, take precedence over properties, and a class's own members over inherited ones.
 int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));

@@ -12,7 +12,8 @@ public:
     ~ScriptCall();
     ScriptCall(const ScriptCall&) = delete;
 
-    /// Whether the function can be called. False if it is null or the script state has ended: then don't push anything.
+    /// Whether the function can be called: false if it is null or the script state has ended. In that case, don't push
+    /// any arguments.
     explicit operator bool() const { return mState; }
     ScriptStack Stack() const { return mStack; }
 

@@ -8,11 +8,12 @@
 
 namespace Quillory {
 
-/// What all native functions with the same parameter and result types have in common.
+/// Describes all native functions that have the same parameter and result types.
 struct ScriptSignature {
     /// Calls the function whose address `target` points to. Returns the number of results that it has pushed.
     int (*call)(ScriptStack stack, const void* target);
-    /// For each parameter, a function that rates how well a value fits. For a method, the first one is for the object.
+    /// For each parameter, a function that rates how well a value fits. For a method, the first function rates the
+    /// object.
     Fit (*const* fits)(ScriptStack stack, int position);
     /// Number of entries in `fits`; negative for a function that works directly on the stack.
     int count;
@@ -24,7 +25,7 @@ struct ScriptParameter : ScriptType<std::remove_cvref_t<Parameter>> {
     using Held = std::remove_cvref_t<Parameter>;
 };
 
-/// References to objects. The script must pass an object that exists.
+/// A parameter that is a reference to an object. The script must pass an existing object, not nil.
 template <ScriptClassType Class>
 struct ScriptParameter<Class&> {
     using Held = Class&;
@@ -36,8 +37,8 @@ struct ScriptParameter<Class&> {
     }
 };
 
-/// Non-const references to plain values are output parameters. A changed list or map is written back to the one that
-/// the script passed; other values become additional results. The script may omit the argument.
+/// Non-const references to plain values are output parameters. Changes to a list or map are copied back to the script's
+/// own list or map; other values become additional results. The script may omit the argument.
 template <class Value>
     requires(!ScriptClassType<Value> && !std::is_const_v<Value>)
 struct ScriptParameter<Value&> {

@@ -36,7 +36,7 @@ Fit ScriptOverload::Fits(ScriptStack stack) const {
 }
 
 const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
-    // Without overloads there is no choice. If the arguments are wrong, the function itself throws a more precise
+    // Don't rate the arguments if there is only one overload: if they are wrong, the call itself throws a more precise
     // error.
     if (overloads.size() == 1) return overloads[0];
     const ScriptOverload* best = nullptr;
@@ -62,7 +62,8 @@ const ScriptProperty* ScriptClass::FindProperty(std::string_view property, const
     const auto found = properties.find(property);
     if (found == properties.end()) return nullptr;
     const std::type_info* owner = found->second.owner;
-    // A destroyed object still has its properties, so that the script gets an error about the object, not the property.
+    // Find the property even if the object was destroyed, so that the script gets an error about the object, not the
+    // property.
     const bool has = !owner || (object && (!object->Alive() || object->Cast(*owner, false)));
     return has ? &found->second : nullptr;
 }
@@ -79,7 +80,7 @@ bool ScriptClass::TwinHas(const std::type_info& type) const {
 }
 
 ScriptClasses::ScriptClasses() {
-    // Create the classes first: a function table of the same name adds to the class.
+    // Create the classes first: a function table with the same name as a class adds its functions to that class.
     for (const ScriptExport& each : ScriptExport::All()) {
         if (each.type) Named(each.name, each.type);
     }

@@ -14,8 +14,7 @@ struct ScriptOverload : ScriptCallable {
 
     /// Calls the function. Drops surplus arguments, and uses default values for missing ones.
     int Call(ScriptStack stack) const;
-    /// Rates how well the arguments fit. Returns the sum of the ratings of all parameters; at least `Fit::No` if an
-    /// argument doesn't fit.
+    /// Returns the sum of the ratings of all arguments. The sum is `Fit::No` or more if an argument doesn't fit.
     Fit Fits(ScriptStack stack) const;
 };
 
@@ -30,7 +29,7 @@ struct ScriptOverloads {
     const ScriptOverload& Choose(ScriptStack stack) const;
 };
 
-/// What scripts can access in a class, or in a function table such as `Util`.
+/// The members of a class, or of a function table such as `Util`, that scripts can access.
 struct ScriptClass {
     /// The name in scripts, such as "StageManager.StageCreateConfig"; empty if the class is not exported.
     std::string name;
@@ -38,7 +37,8 @@ struct ScriptClass {
     /// The class and its base classes, nearest first.
     std::vector<ClassPart> parts;
     ScriptTwin twin;
-    /// The exported classes among `parts`, followed by those of the twin. Members are looked up in this order.
+    /// The exported classes among `parts`, followed by those of the twin (see `ScriptTwin`). Members are looked up in
+    /// this order.
     std::vector<const ScriptClass*> exported;
     /// The operations on a list or map; null for other classes.
     const ScriptContainer* container = nullptr;

@@ -24,10 +24,10 @@ struct ScriptType<std::optional<T>> {
     }
 };
 
-/// Operations on lists and maps that are the same for all types. Instead of a table, scripts may also pass a native
-/// container, or nil for an empty one.
+/// List and map operations that don't depend on the element type. Where a table is expected, scripts may also pass a
+/// native container, or nil for an empty one.
 struct ScriptTables {
-    /// Maximum length of a list. Without it, a table with a few items far apart would be read as a huge list.
+    /// Maximum length of a list. Without this limit, a table with a single huge index would be read as a huge list.
     static constexpr size_t kMaxLength = 1 << 22;
 
     /// Reads an item from the top of the stack into the container. For a map, the key is on top and the value below it.
@@ -46,7 +46,7 @@ struct ScriptTables {
     static void WriteBack(ScriptStack stack, int position);
 };
 
-/// Lists are passed to scripts as new tables, with indices from 1.
+/// Lists are passed to scripts as new tables, with indices starting at 1.
 template <class List>
 struct ScriptListType {
     using Item = typename List::value_type;

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Whether the enumerators are flags that can be combined. Specialise it as true for such enumerations.
+/// Whether the enumerators of `Enum` are flags that can be combined. Specialise this as true for such enumerations.
 template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
-/// Knows which numbers are valid for an enumeration. To find them, it has the compiler print the enumerators for a
-/// range of numbers, the probes. Enumerators outside of this range are only valid if they are exported as constants.
+/// Describes which numbers are valid for an enumeration. To find them, it makes the compiler print the enumerators for
+/// a range of numbers, the probes. An enumerator outside this range is only valid if it is exported as a constant.
 struct ScriptEnum {
     /// Number of consecutive probes, from -1 to 120. Further probes are powers of two.
     static constexpr int kRow = 122;
@@ -27,7 +27,7 @@ struct ScriptEnum {
     int64_t lowest, highest;
 
     bool Has(double number) const;
-    /// Makes another number valid.
+    /// Adds a valid number.
     void Add(int64_t value) const;
 };
 
@@ -46,7 +46,7 @@ inline constexpr ScriptEnum kScriptEnum<Enum, std::integer_sequence<int, kIndex.
     std::numeric_limits<std::underlying_type_t<Enum>>::min(),
     sizeof(Enum) < 8 ? int64_t(std::numeric_limits<std::underlying_type_t<Enum>>::max()) : INT64_MAX};
 
-/// Enumerations of the protocol, which have a list of their members.
+/// A protocol enumeration, whose members are listed in the schema.
 template <class Enum>
 concept ListedEnum = requires(Enum value) { SchemaOf(value).Find(0); };
 
@@ -57,7 +57,7 @@ struct ScriptType<T> {
     static Fit Fits(ScriptStack stack, int position) { return WholeNumberFits(stack, position); }
     static T Read(ScriptStack stack, int position) { return FromNumber(ReadNumber(stack, position)); }
 
-    /// Converts a number. Throws `Error` if the enumeration has no such member.
+    /// Converts a number to an enumerator. Throws `Error` if there is no enumerator with this value.
     static T FromNumber(double number) {
         bool known;
         if constexpr (ListedEnum<T>) {

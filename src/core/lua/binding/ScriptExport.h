@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Lists what scripts can access in a class and its objects. Members of exported base classes are included
+/// Declares the members of a class that scripts can access. Members of exported base classes are included
 /// automatically.
 template <class Class>
 class ScriptClassExports : public ScriptTableExports {
@@ -35,15 +35,15 @@ public:
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// Makes scripts see objects of this class as their twins, the objects that `kFind` returns. The class of the twins
-    /// must in turn call `ReplacesTwin`. Scripts can use the members of both objects, and pass a twin wherever either
-    /// class is expected.
+    /// Makes scripts receive an object's twin instead of the object. `kFind` returns the twin, whose class must call
+    /// `ReplacesTwin`. Scripts can use the members of both objects, and pass the twin wherever either class is
+    /// expected.
     template <auto kFind>
     void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
-    /// Counterpart of `ReplacedByTwin`, in the class that scripts see. `kFind` returns the object that is hidden from
-    /// them.
+    /// Counterpart of `ReplacedByTwin`, to be called for the class that scripts receive. `kFind` returns the object
+    /// that is hidden from scripts.
     template <auto kFind>
     void ReplacesTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});

@@ -92,7 +92,7 @@ struct ScriptType<ScriptFunction> {
     }
 };
 
-/// Pushes a function that calls `call` with the object.
+/// Pushes a script function that calls `call` with `object`.
 void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&));
 /// Returns the object of a function that was created by `PushNativeFunction`; null for other values.
 const ScriptObject* NativeFunctionAt(ScriptStack stack, int position);

@@ -9,8 +9,9 @@ namespace Quillory {
 
 namespace {
 
-/// Written in Lua, because calling native code takes longer than these calculations. As in native code, vectors are
-/// equal if they are less than 1e-5 apart, and normalizing a vector shorter than 1e-5 returns zero.
+/// Defines the vectors, quaternions and colours of scripts. This is Lua, because calling native code would take longer
+/// than the calculations. As in native code, vectors are equal if they are less than 1e-5 apart, and normalizing a
+/// vector shorter than 1e-5 returns zero.
 constexpr char kRecordScript[] = R"lua(
 Vector2 = {}
 local V2, V3, V4, Quaternion, Color = Vector2, Vector3, Vector4, Quaternion, Color
@@ -66,7 +67,7 @@ for _, V in ipairs({V2, V3}) do
 end
 )lua";
 
-/// Pushes the field that has this letter as its name.
+/// Pushes the field whose name is this letter.
 void GetLetter(ScriptStack stack, int position, char letter) {
     const char name[] = {letter, 0};
     stack.GetField(position, name);

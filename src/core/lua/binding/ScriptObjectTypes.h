@@ -8,18 +8,20 @@
 
 namespace Quillory {
 
-/// Pushes an object's handle. While a script still has the handle, further calls push the same one.
+/// Pushes an object's handle. While a script still has the handle, further calls push the same handle.
 void PushObject(ScriptStack stack, const ScriptObject& object);
 /// Returns the object whose handle is at this position; null for other values.
 const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
-/// Rates how well a value fits a parameter of this class. The fewer inheritance steps, the better.
+/// Rates how well a value fits a parameter of this class. The fewer inheritance steps between the two classes, the
+/// better.
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 /// Like `ObjectFits`, but doesn't accept nil or a destroyed object.
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 /// Returns the object at this position, converted to the given class. Throws `Error` for other values.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// Like `NeedObject`, but returns null for nil, a destroyed object, or one whose twin of the given class is missing.
+/// Like `NeedObject`, but returns null for nil and for a destroyed object. Also returns null if the object should be
+/// converted to its twin but has none.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class ScriptState;
 
-/// Ends a script state. If a script is running, the state is deleted when the outermost call returns; no further calls
-/// are possible.
+/// Ends a script state, after which scripts can't be called. If a script is running, the state is deleted when the
+/// outermost call returns.
 struct ScriptEnder {
     void operator()(ScriptState* state) const;
 };

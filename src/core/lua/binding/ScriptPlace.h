@@ -32,7 +32,7 @@ struct ScriptContainer {
     void (*set)(ScriptStack stack, void* container);
 
     enum class Change { Replace, Append, RemoveLast };
-    /// Converts the key at position 2 to an index from 0. Returns `size` if it is out of range.
+    /// Converts the key at position 2 to a zero-based index. Returns `size` if the key is out of range.
     static size_t IndexOf(ScriptStack stack, size_t size);
     /// Returns how a script's assignment changes a list: the index is at position 2, the value at position 3. Throws
     /// `Error` if the index is out of range.
@@ -48,7 +48,7 @@ void PushAsTable(ScriptStack stack, int position);
 struct ScriptPlace {
     /// Pushes the value. Objects and containers are pushed as handles that are valid as long as `whole` exists.
     void (*get)(ScriptStack stack, const ScriptObject& whole, void* place);
-    /// Sets the value to the one on top of the stack. Null if it is read-only.
+    /// Assigns the value on top of the stack. Null if the field or variable is read-only.
     void (*set)(ScriptStack stack, void* place);
 };
 

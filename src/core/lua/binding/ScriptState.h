@@ -13,7 +13,7 @@ namespace Quillory {
 
 struct ScriptClass;
 
-/// The Lua interpreter, with everything that is exported to it. It only accepts scripts as source text, and these can
+/// A Lua interpreter with all exported classes and functions. It only accepts scripts as source text, and scripts can
 /// only access what is exported.
 class ScriptState : public Tracked {
 public:
@@ -36,7 +36,7 @@ public:
     void PushObject(ScriptStack stack, const ScriptObject& object);
     /// Pushes the table that represents the class in scripts. Returns false if it has none.
     bool PushTable(ScriptStack stack, const ScriptClass& type) const;
-    /// Releases an object at the next safe moment. For the garbage collector, which may run while native code still
+    /// Releases an object at the next safe moment. Used by the garbage collector, which may run while native code still
     /// uses the object.
     void ReleaseLater(std::shared_ptr<void> owner);
     /// Whether the running call has exceeded its time limit.
@@ -72,8 +72,8 @@ private:
     void Leave();
     void End();
     void DropReleased();
-    /// Throws an `Error` about the exceeded memory limit. Native code may exceed this limit, so it is also checked when
-    /// a script calls native code.
+    /// Throws an `Error` saying that the memory limit was exceeded. Native code may exceed the limit, so it is also
+    /// checked when a script calls native code.
     [[noreturn]] void ThrowOutOfMemory();
 
     /// Registry slots that are the same in every state.
@@ -81,8 +81,8 @@ private:
 
     /// Pops a value and stores it in the registry. Returns its slot.
     int Store(ScriptStack stack);
-    /// Replaces the table on top of the stack with its member, using metatables like a script would. Returns false if
-    /// there is no such member.
+    /// Replaces the table on top of the stack with its member `name`, using metatables like a script would. Returns
+    /// false if there is no such member.
     bool GetMember(ScriptStack stack, const std::string& name);
     void Release(int slot, const void* identity);
 

@@ -65,8 +65,8 @@ struct ScriptTwin {
     bool replaces = false;
 };
 
-/// Lists what scripts can access in a function table such as `Util`. Names can be omitted if they are the same as in
-/// C++.
+/// Declares the members of a function table, such as `Util`, that scripts can access. Names can be omitted if they are
+/// the same as in C++.
 class ScriptTableExports {
 public:
     explicit ScriptTableExports(ScriptClass& target) : mClass(target) {}

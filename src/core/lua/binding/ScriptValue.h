@@ -33,10 +33,11 @@ private:
     using Reference = std::shared_ptr<ScriptReference>;
     using Visitor = Delegate<void(ScriptStack)>;
 
-    /// Calls `visit` with the value on top of the stack, so that the general conversions from the stack can be used.
+    /// Pushes the value, and calls `visit` to read it with the general conversions from the stack.
     void Show(const Visitor& visit) const;
 
-    /// The `Visitor` alternative is for native values that have not been passed to a script yet: it pushes them.
+    /// The `Visitor` alternative is a function that pushes a native value. It is used until the value is passed to a
+    /// script.
     std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
 };
 
@@ -49,8 +50,8 @@ struct ScriptType<ScriptValue> {
     static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
 };
 
-/// Arguments that a script passes together with a callback, to receive them in each call. A list holds several
-/// arguments; any other value is a single one.
+/// Arguments that a script passes together with a callback, and that the callback receives in each call. A list holds
+/// several arguments; any other value is a single one.
 struct ScriptArguments {
     ScriptValues values;
 };

@@ -8,8 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// Number of checks until a call has exceeded its limit. Checks are counted instead of seconds, so that calls don't
-/// time out while a debugger has stopped the process.
+/// Number of checks after which a call times out. Checks are counted instead of seconds, so that calls don't time out
+/// while a debugger has stopped the process.
 constexpr int kMaxChecks = 10;
 
 }  // namespace

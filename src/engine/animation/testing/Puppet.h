@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A component with fields that clips can animate and methods that their events can call.
+/// A component with fields for clips to animate, and methods for their events to call.
 class Puppet final : public Component {
 public:
     void Say(const std::string& text) {

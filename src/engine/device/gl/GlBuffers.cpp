@@ -8,12 +8,12 @@ namespace Quillory {
 
 namespace {
 
-/// Must match `Engine.glsl`.
+/// Must match the locations and bindings in `Engine.glsl`.
 enum Attribute : GLuint { kPosition, kNormal, kTangent, kColor, kFirstUv, kBoneIndices = 8, kBoneWeights };
 enum BlockBinding : GLuint { kPassBlock, kBoneBlock };
 
-/// Distance between the pass values in the buffer. Rounded up to 256 bytes, the largest alignment that any device
-/// requires.
+/// Distance in bytes between the values of two passes in the uniform buffer. Rounded up to 256, the strictest alignment
+/// that any device requires.
 constexpr size_t kPassStride = (sizeof(PassValues) + 255) / 256 * 256;
 constexpr size_t kBoneBlockSize = FramePlan::kMaxBones * 3 * sizeof(Vector4);
 
@@ -28,7 +28,7 @@ size_t BytesOf(const std::vector<T>& list) {
     return list.size() * sizeof(T);
 }
 
-/// Uploads all vertex data of the mesh to the bound buffer, one list after another.
+/// Uploads the mesh's vertex data to the bound buffer, one attribute after another.
 void UploadVertices(const MeshData& data, GLenum usage) {
     size_t size = BytesOf(data.vertices) + BytesOf(data.normals) + BytesOf(data.tangents) + BytesOf(data.colors) +
                   BytesOf(data.boneWeights);
@@ -70,7 +70,7 @@ GlBuffers::Triangles::~Triangles() {
 }
 
 GlBuffers::GlBuffers() {
-    // Defaults for attributes that a mesh doesn't have.
+    // Default values for attributes that a mesh doesn't have.
     glVertexAttrib4f(kNormal, 0, 1, 0, 0);
     glVertexAttrib4f(kTangent, 1, 0, 0, 1);
     glVertexAttrib4f(kColor, 1, 1, 1, 1);
@@ -100,7 +100,7 @@ void GlBuffers::Upload(const FramePlan& plan) {
         glBufferSubData(GL_UNIFORM_BUFFER, GLintptr(i * kPassStride), sizeof(PassValues), &plan.passes[i].values);
     }
     if (plan.boneRows.empty()) return;
-    // Leave room for a whole block after the last bones, because each draw binds one.
+    // Each draw binds a whole block of bones, so leave room for one after the last bone.
     glBindBuffer(GL_UNIFORM_BUFFER, mBones.name);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(BytesOf(plan.boneRows) + kBoneBlockSize), nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(BytesOf(plan.boneRows)), plan.boneRows.data());

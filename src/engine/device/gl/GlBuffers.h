@@ -7,7 +7,7 @@ namespace Quillory {
 
 class ComputeBuffer;
 
-/// GPU copies of meshes, compute buffers and the data of a frame plan.
+/// GPU copies of meshes and compute buffers, and buffers for the data of a frame plan.
 class GlBuffers {
 public:
     GlBuffers();
@@ -18,7 +18,7 @@ public:
     void Upload(const FramePlan& plan);
     void BindPass(size_t index) const;
     void BindBones(uint32_t firstRow) const;
-    /// Null binds the plan's own triangles.
+    /// If `mesh` is null, binds the plan's own triangles.
     void BindMesh(const Mesh* mesh);
     void BindStorage(int unit, const ComputeBuffer* buffer);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes);

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// GPU copies of one type of asset. `Sweep` deletes the copies of assets that have been destroyed. `Copy` must release
-/// its GPU memory in its destructor.
+/// GPU copies of one type of asset. `Sweep` deletes the copies of destroyed assets. The destructor of `Copy` must
+/// release its GPU memory.
 template <class Copy>
 class GlCache {
 public:

@@ -22,7 +22,7 @@ constexpr GLenum kGlTests[] = {
 constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 // clang-format on
 
-/// Clamps the number, because a material may contain any value.
+/// Returns the choice with the given index. Clamps the index, because a material may contain any number.
 GLenum Chosen(std::span<const GLenum> choices, int number) {
     return choices[size_t(std::clamp(number, 0, int(choices.size()) - 1))];
 }
@@ -36,7 +36,7 @@ const Texture* TextureOf(const ShaderValue* value) {
     return texture ? texture->Get() : nullptr;
 }
 
-/// Uploads an array. Missing entries become zero, so that no values are left over from an earlier draw.
+/// Uploads an array of `count` entries. Missing entries are set to zero, so that no values from an earlier draw remain.
 template <class Entry, class Upload>
 void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     constexpr size_t kFloats = sizeof(Entry) / sizeof(float);
@@ -48,7 +48,7 @@ void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     upload(GLsizei(entries), all);
 }
 
-/// Sends up to four numbers, unless the program still has the same ones from an earlier draw.
+/// Uploads a vector, unless the program still has the same value from an earlier draw.
 void SetVector(const GlProgram::Input& input, const Vector4& v) {
     if (input.sent && std::memcmp(&*input.sent, &v, sizeof v) == 0) return;
     input.sent = v;
@@ -146,7 +146,7 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     if (!mTextures.BindTarget(pass.target)) return false;
     const int width = pass.target.Any().Width(), height = pass.target.Any().Height();
     glViewport(0, 0, width, height);
-    // Offset the depth in shadow maps. Otherwise, slanted surfaces would cast striped shadows on themselves.
+    // Offset the depth in shadow maps. Otherwise, slanted surfaces would cast striped shadows onto themselves.
     Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
     glDisable(GL_SCISSOR_TEST);
     mClips = false;
@@ -217,7 +217,7 @@ void GlDevice::SetStates(const PassStates& states) {
     const GLenum source = Chosen(kGlFactors, state(PassState::SrcBlend));
     const GLenum destination = Chosen(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
-    // The alpha of a target is its coverage, so that the target can be blended over something else.
+    // Keep the target's alpha equal to its coverage, so that the target can be blended over other pictures.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
     Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));

@@ -14,25 +14,25 @@ public:
     GlDevice();
 
     void Run(const FramePlan& plan);
-    /// Redirects everything that is drawn into `target` to the window. Null ends the redirection.
+    /// Redirects all drawing into `target` to the window. Null ends the redirection.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
-    /// Copies the picture to the window. `width` and `height` are those of the window.
+    /// Copies the picture to the window. `width` and `height` are the window's size.
     void Present(RenderTexture& picture, int width, int height);
-    /// `Read` waits until the GPU has finished.
+    /// The `Read` functions wait until the GPU has finished.
     void Read(const RenderTexture& source, Texture& pixels);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) { mBuffers.Read(buffer, bytes); }
     void Finish();
 
     bool CanRenderTo(GraphicsFormat format) { return mTextures.CanRenderTo(format); }
-    /// Returns the number of textures, meshes and buffers in GPU memory. Those of destroyed assets are released with
-    /// the next plan.
+    /// Returns the number of textures, meshes and buffers in GPU memory. GPU copies of destroyed assets are released
+    /// when the next plan runs.
     size_t CopyCount() const { return mTextures.Count() + mBuffers.Count(); }
 
 private:
     void RunCommand(const Command& command);
     bool BeginPass(const PlannedPass& pass);
-    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU then
-    /// doesn't have to write it to memory.
+    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU can then
+    /// skip writing it to memory.
     void DiscardTarget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
@@ -43,7 +43,7 @@ private:
     GlPrograms mPrograms;
     GlTextures mTextures;
     GlBuffers mBuffers;
-    /// The states that were last set. Empty if other code has changed them since.
+    /// The states that were last set. Empty if other code may have changed them since.
     std::optional<PassStates> mStates;
     std::optional<bool> mMirrors, mClips;
     unsigned mProgram = 0;

@@ -16,7 +16,7 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kLamps, "LAMPS"},
                                                                 {VariantBits::kCopies, "COPIES"}};
 
-/// Returns the variant bits that the code depends on. Variants that only differ in other bits share a program.
+/// Returns the variant bits that affect the code of a pass. Variants that only differ in other bits share a program.
 uint32_t RelevantBits(const ShaderForm& form, const ShaderPass& pass) {
     const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
@@ -89,8 +89,8 @@ GlProgram::Input::From SourceOfInput(std::string_view name) {
     return own == std::end(kOwn) ? From::Values : own->second;
 }
 
-/// Returns the program's inputs. Assigns a texture unit to each texture; the units of images and buffers are already
-/// specified in the shader's code.
+/// Returns the program's inputs. Assigns a texture unit to each texture; images and buffers have their units specified
+/// in the shader code.
 std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& form) {
     std::vector<GlProgram::Input> inputs;
     char name[256];

@@ -13,19 +13,19 @@ class Shader;
 struct GlProgram {
     /// A value that the program reads by name.
     struct Input {
-        /// Where the value comes from. `Values` stands for the material's values and the global ones.
+        /// Where the value comes from. `Values` means the material's own values and the global shader values.
         enum class From { Values, Matrix, Tint, Clip, MainTexture, ShadowMap };
 
         PropertyId id;
         From from = From::Values;
         unsigned type = 0;
         int location = -1;
-        /// Length of an array; 1 for other values.
+        /// Length of the array; 1 if the input isn't an array.
         int count = 1;
         /// Binding unit, for textures, images and buffers.
         int unit = 0;
         Vector4 default_;
-        /// The numbers last sent to the program. Empty if none were sent yet.
+        /// The value last sent to the program. Empty if none has been sent yet.
         mutable std::optional<Vector4> sent;
     };
 
@@ -34,27 +34,27 @@ struct GlProgram {
     std::vector<Input> inputs;
 };
 
-/// Compiles shader variants when they are first needed. Keeps them as long as the device exists, because a shader that
-/// was unloaded may be loaded again.
+/// Compiles shader variants when they are first needed. Keeps them as long as the device exists, because an unloaded
+/// shader may be loaded again.
 class GlPrograms {
 public:
     GlPrograms() = default;
     GlPrograms(const GlPrograms&) = delete;
     ~GlPrograms();
 
-    /// Returns the compiled program, or null if the code doesn't compile; in that case, one error is logged per shader.
+    /// Returns the compiled program, or null if the code doesn't compile. Compile errors are logged once per shader.
     /// The shader must have a valid form.
     const GlProgram* Get(const Shader& shader, int pass, uint32_t variant);
 
 private:
     struct Known {
-        /// For each pass, the variant bits that its code depends on.
+        /// For each pass, the variant bits that affect its code.
         std::vector<uint32_t> relevantBits;
         std::map<std::pair<int, uint32_t>, GlProgram> programs;
         bool reported = false;
     };
 
-    /// Keyed by the fingerprint of the shader's text.
+    /// The key is a hash of the shader's text.
     std::map<size_t, Known> mShaders;
 };
 

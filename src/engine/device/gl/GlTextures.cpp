@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// The texture unit for uploads. No program reads it, so uploads don't replace textures that are in use.
+/// The texture unit for uploads. No program uses this unit, so uploads don't replace textures that are in use.
 constexpr GLenum kUploadUnit = GL_TEXTURE0 + 31;
 
 struct GlFormat {
@@ -100,7 +100,7 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     const int levels = copy.levels ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
     if (stored) copy.color = NewTexture(stored, width, height, levels);
     if (!target || !FormatOf(texture.Format()).type) return;
-    // Clear the target, because new memory may contain anything.
+    // Clear the target: newly allocated memory may contain anything.
     const std::vector<uint8_t> zeros(size_t(width) * height * BytesPerPixel(texture.Format()));
     const GlFormat format = FormatOf(texture.Format());
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
@@ -163,8 +163,8 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
     if (!name) {
         name = SolidColor(plain);
     } else {
-        // GPUs can't interpolate depths and 32-bit floats, but they can interpolate the results of a shadow map's
-        // comparisons.
+        // GPUs can't filter depth textures and 32-bit floats linearly. They can filter the results of a shadow map's
+        // depth comparisons, though.
         const bool blends = copy->color ? texture->Format() != GraphicsFormat::R32_SFloat : use == Use::ShadowMap;
         if (blends && texture->filter != FilterMode::Point) {
             magnify = GL_LINEAR;

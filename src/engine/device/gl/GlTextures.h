@@ -8,26 +8,28 @@
 
 namespace Quillory {
 
-/// Textures and render targets in GPU memory. A texture is uploaded when it is first used, and again if it has changed.
+/// Textures and render targets in GPU memory. A texture is uploaded when it is first used, and again after it has
+/// changed.
 class GlTextures {
 public:
-    /// How a shader reads a texture. Sprites are never repeated, and only use the first two mip levels: in smaller
-    /// ones, neighbouring sprites would bleed into each other.
+    /// How a shader reads a texture. Sprites never repeat, and only use the first two mip levels: in smaller levels,
+    /// neighbouring sprites would bleed into each other.
     enum class Use { Surface, Sprite, ShadowMap };
 
     GlTextures();
     GlTextures(const GlTextures&) = delete;
     ~GlTextures();
 
-    /// Binds a texture. If there is none, or if the device can't hold it, binds a single pixel of the colour `plain`.
+    /// Binds a texture. If `texture` is null or the device doesn't support it, binds a single pixel of the colour
+    /// `plain` instead.
     void Bind(int unit, const Texture* texture, Use use, const Vector4& plain);
     /// Binds a texture that a compute shader writes to.
     void BindImage(int unit, const Texture* texture);
-    /// Sets the target for drawing or, with `toRead`, for reading. If the device doesn't support it, logs an error and
-    /// returns false.
+    /// Binds a target for drawing or, if `toRead` is true, for reading. If the device doesn't support the target, logs
+    /// an error and returns false.
     bool BindTarget(const PassTarget& target, bool toRead = false);
     bool CanRenderTo(GraphicsFormat format);
-    /// If set, drawing into this target draws directly into the window.
+    /// If set, anything drawn into this target is drawn directly into the window instead.
     const RenderTexture* window = nullptr;
 
     void Sweep();
@@ -40,9 +42,9 @@ private:
         ~Copy() { Release(); }
         void Release();
 
-        /// OpenGL names of the textures. Either may be 0.
+        /// OpenGL names of the colour and depth textures. Either may be 0.
         unsigned color = 0, depth = 0;
-        /// Framebuffer with both textures. Created when the texture is first drawn into or read from.
+        /// Framebuffer with both textures. Created when the target is first drawn into or read from.
         unsigned frame = 0;
         bool stencil = false, levels = false, reported = false;
         int width = 0, height = 0;
@@ -57,10 +59,10 @@ private:
     GlCache<Copy> mCopies;
     std::map<std::array<int, 4>, unsigned> mSamplers;
     std::map<uint32_t, unsigned> mSolidColors;
-    /// Framebuffers for targets whose colour and depth are separate textures.
+    /// Framebuffers for targets whose colour and depth belong to separate render textures.
     unsigned mDrawFrame = 0, mReadFrame = 0;
-    /// The texture and sampler that are bound to each unit. Cleared when textures are released, because their names may
-    /// be reused.
+    /// The texture and sampler bound to each unit. Cleared when textures are released, because OpenGL may reuse their
+    /// names.
     std::array<std::pair<unsigned, unsigned>, 32> mBound{};
     int mLongest = 0;
 };

@@ -7,23 +7,23 @@ namespace Quillory {
 
 class GlDevice;
 
-/// Draws the game. While it exists, `Graphics` uses it as its device.
+/// Renders the game's frames. `Graphics` uses this object as its device while it exists.
 class Painter final : public RenderDevice {
 public:
     explicit Painter(GlDevice& device);
     Painter(const Painter&) = delete;
     ~Painter();
 
-    /// Whether to skip frames that nobody would see. Doesn't affect pictures that the game requests itself, for example
-    /// of a camera with its own texture.
+    /// Whether to skip frames that nobody would see. Doesn't affect pictures that the game requests itself, such as
+    /// those of a camera that renders to a texture.
     bool skipsFrames = false;
-    /// Whether to draw frames directly into the window, without first drawing them into a texture. A screenshot then
+    /// Whether to draw frames directly into the window, without drawing them into a texture first. A screenshot then
     /// has to draw the frame again.
     bool toWindow = false;
 
-    /// Copies the last frame to the window, unless it was drawn there directly.
+    /// Copies the last frame to the window, unless the frame was drawn there directly.
     void Present(int width, int height);
-    /// Returns the last frame. Draws it now if it was skipped or went directly to the window.
+    /// Returns a picture of the last frame. Draws the frame now if it was skipped or only drawn into the window.
     std::shared_ptr<Texture> Screenshot();
     /// Writes a PNG file. If this fails, logs an error and returns false.
     bool SaveScreenshot(const std::string& file);
@@ -39,7 +39,8 @@ public:
 private:
     GlDevice& mDevice;
     FrameBuilder mBuilder;
-    /// Whether the last frame is in the builder's target, and whether it was drawn directly into the window.
+    /// `mDrawn`: the last frame is in the texture `FrameBuilder::ScreenTarget`. `mInWindow`: the last frame was drawn
+    /// directly into the window.
     bool mDrawn = false, mInWindow = false;
 };
 

@@ -246,7 +246,7 @@ TEST_F(PainterTest, RenderTextureShowsItsCameraInSameFrame) {
 }
 
 TEST_F(PainterTest, BonesAndBlendShapesDeformMesh) {
-    // An arm from x = 0 to 4. Its far end follows the second bone with a weight of 0.75.
+    // An arm from x = 0 to x = 4. The second bone moves its far end with a weight of 0.75.
     MeshData data{.vertices = {{0, -1, 0}, {0, 1, 0}, {4, 1, 0}, {4, -1, 0}}, .indices = {0, 1, 2, 2, 3, 0}};
     data.boneWeights = {{}, {}, {{1, 0}, {0.75f, 0.25f}}, {{1, 0}, {0.75f, 0.25f}}};
     data.bindPoses = {{}, Matrix4x4::TRS({-4, 0, 0}, {}, Vector3::One())};

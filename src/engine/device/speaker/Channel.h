@@ -10,11 +10,11 @@ namespace Quillory {
 class AudioClip;
 class Voice;
 
-/// The samples of a clip in the mixer's format. A short clip is in one buffer; a long one has no buffer, and is
+/// A clip's samples in the mixer's format. Short clips are stored in a buffer. Long clips have no buffer, and are
 /// streamed.
 struct ClipSamples {
-    /// Throws `Error` if the clip is malformed. Sounds with a position must be `mono`. Other sounds must not: the mixer
-    /// would place them straight ahead, where they are quieter.
+    /// Throws `Error` if the clip is malformed. `mono` must be true for 3D sounds, and false for 2D sounds: the mixer
+    /// would place a mono sound straight ahead, where it is quieter.
     ClipSamples(const AudioClip& clip, bool mono);
     ClipSamples(const ClipSamples&) = delete;
     ~ClipSamples();
@@ -23,17 +23,17 @@ struct ClipSamples {
     unsigned buffer = 0;
 };
 
-/// A source in the mixer that plays a voice once.
+/// A source in the mixer, which plays a voice once.
 class Channel {
 public:
-    /// Starts at the voice's position in the clip. Stays silent if the mixer has no free source.
+    /// Starts at the voice's current position in the clip. Stays silent if the mixer has no free source.
     Channel(const Voice& voice, std::shared_ptr<const ClipSamples> samples);
     Channel(const Channel&) = delete;
     ~Channel();
 
     void Follow(const Voice& voice);
-    /// Called each frame after the voice has ended. Plays the clip to its end or fades it out, because cutting off a
-    /// wave would click. Returns false once nothing can be heard any more.
+    /// Call this in each frame after the voice has ended. Either plays the clip to its end or fades it out, because an
+    /// abrupt end would be heard as a click. Returns false once the channel is silent.
     bool FinishOrFade(bool toItsEnd);
 
 private:
@@ -44,10 +44,10 @@ private:
     std::shared_ptr<const AudioClip> mClip;
     std::shared_ptr<const ClipSamples> mSamples;
     unsigned mSource = 0;
-    /// When the gain became 0, on the mixer's clock. Negative while the sound is audible.
+    /// Time on the mixer's clock when the gain became 0. Negative while the sound is audible.
     int64_t mSilentSince = -1;
 
-    /// Only for long clips. The buffers contain two seconds, which is enough for the long frames during loading.
+    /// Null for short clips. The buffers hold two seconds of sound, to bridge the long frames during loading.
     std::unique_ptr<SoundStream> mStream;
     std::array<unsigned, 8> mBuffers{};
     std::vector<unsigned> mIdle;

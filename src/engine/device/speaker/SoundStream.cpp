@@ -108,7 +108,7 @@ private:
     }
     static long TellBytes(void* stream) { return long(static_cast<OggStream*>(stream)->mAt); }
 
-    /// A separate type, so that the file is also released if the constructor throws.
+    /// A separate struct, so that the file is closed even if the constructor throws.
     struct File {
         ~File() { ov_clear(&state); }
         OggVorbis_File state{};

@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// Reads the samples of a WAV or Ogg Vorbis file in pieces. A frame is one sample of each channel.
+/// Reads the samples of a WAV or Ogg Vorbis file in chunks. A frame is one sample for each channel.
 class SoundStream {
 public:
-    /// Opens a sound. `file` is the content of its file, and must outlive the stream. Throws `Error` if the sound can't
-    /// be played.
+    /// Opens a sound. `file` is the content of the sound file, and must outlive the stream. Throws `Error` if the sound
+    /// can't be played.
     static std::unique_ptr<SoundStream> Open(std::string_view file);
     virtual ~SoundStream() = default;
 
@@ -21,8 +21,8 @@ public:
     int Rate() const { return mRate; }
     int64_t Frames() const { return mFrames; }
 
-    /// Reads as many complete frames as fit into `samples`. Returns the number of samples read, which is only lower at
-    /// the end of the sound.
+    /// Reads as many complete frames as fit into `samples`, or fewer at the end of the sound. Returns the number of
+    /// samples read.
     virtual size_t Read(std::span<int16_t> samples) = 0;
     virtual void Seek(int64_t frame) = 0;
 

@@ -22,8 +22,8 @@ double EndOf(const Voice& voice) {
     return Time::UnscaledNow() + (voice.Clip()->Length() - voice.Position()) / voice.Pitch() - 1e-3;
 }
 
-/// Returns whether to leave the voice out because the same clip starts several times in this frame, which would be too
-/// loud. Only the loudest sound without a position is played, and the loudest two with a position.
+/// Returns whether to skip a voice because louder ones start the same clip in this frame. Playing all of them would be
+/// too loud, so only the loudest 2D sound and the two loudest 3D sounds are played.
 bool IsDuplicate(const Voice& voice, std::span<const Voice* const> begun) {
     const bool flat = voice.spatial.blend == 0;
     const auto isLouderDuplicate = [&](const Voice* other) {
@@ -38,15 +38,15 @@ bool IsDuplicate(const Voice& voice, std::span<const Voice* const> begun) {
 struct Speaker::State {
     struct Decoded {
         std::weak_ptr<const AudioClip> clip;
-        /// Samples for sounds without a position (index 0) and with a position (index 1).
+        /// Samples for 2D sounds (index 0) and 3D sounds (index 1).
         std::shared_ptr<const ClipSamples> samples[2];
         bool broken = false;
     };
     struct Playing {
         uint64_t serial;
-        /// Null if the clip is malformed, or if the voice was left out by `IsDuplicate`.
+        /// Null if the clip is malformed, or if `IsDuplicate` has skipped the voice.
         std::unique_ptr<Channel> channel;
-        /// When the voice ends on its own, in the game's unscaled time.
+        /// When the voice ends on its own, in unscaled game time.
         double end = 0;
         bool followed = false;
     };
@@ -150,8 +150,8 @@ void Speaker::Follow() {
     }
     std::erase_if(playing, [](State::Playing& entry) {
         if (std::exchange(entry.followed, false)) return false;
-        // Let a sound finish if its voice has ended on its own: after a long frame, the mixer still has part of it to
-        // play.
+        // If the voice has ended on its own, let the sound finish: after a long frame, the mixer still has part of it
+        // to play.
         return !entry.channel || !entry.channel->FinishOrFade(entry.end <= Time::UnscaledNow());
     });
 }

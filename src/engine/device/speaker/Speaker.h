@@ -5,21 +5,22 @@
 
 namespace Quillory {
 
-/// Makes the game's voices audible. When a voice ends depends on the game's clock, not on the speaker. Without a sound
-/// card, the speaker is silent, and looks for a card every few seconds. Only one speaker may exist at a time.
+/// Plays the game's voices through the sound card. The game's clock decides when a voice ends, not the speaker. If
+/// there is no sound card, the speaker is silent, and looks for one every few seconds. Only one speaker may exist at a
+/// time.
 class Speaker {
 public:
     /// Sample rate of a loopback speaker, in frames per second.
     static constexpr int kLoopbackRate = 44'100;
 
     static std::unique_ptr<Speaker> Open();
-    /// Creates a speaker that mixes into memory on request.
+    /// Creates a speaker without a sound card. Its output is read with `Mix`.
     static std::unique_ptr<Speaker> OpenLoopback();
     ~Speaker();
 
     /// Starts, updates and ends the audible sounds. Call this once per frame.
     void Follow();
-    /// Loopback only: fills `samples` with the next output, alternating between left and right.
+    /// Loopback only: fills `samples` with the next part of the output, in interleaved stereo.
     void Mix(std::span<float> samples);
 
 private:
@@ -28,7 +29,7 @@ private:
     void FindCard();
 
     std::unique_ptr<State> mState;
-    /// When to look for a sound card again, in the game's unscaled time.
+    /// When to look for a sound card again, in unscaled game time.
     double mNextLook = 0;
 };
 

@@ -10,8 +10,8 @@ class Painter;
 class SceneObject;
 class Texture;
 
-/// Base class for tests that check rendered pictures. Draws every frame on a screen of 100 x 100 pixels, without
-/// needing a display.
+/// Base class for tests that check rendered pictures. Renders each frame at 100 x 100 pixels, without needing a
+/// display.
 class PictureTest : public GameTest {
 protected:
     PictureTest();
@@ -22,14 +22,14 @@ protected:
     static GlDevice& Device();
     /// Creates an object from a template.
     static SceneObject& Make(std::string_view json);
-    /// Runs a frame and stores its picture in `picture`.
+    /// Runs a frame, and stores the rendered frame in `picture`.
     void Shoot();
 
-    /// Returns whether all pixels of the region have roughly this colour, given as 0xRRGGBB. The region is measured
-    /// from the bottom left.
+    /// Returns whether all pixels of the region roughly match `color`, given as 0xRRGGBB. The region is measured from
+    /// the bottom left.
     static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color,
                                             int tolerance = 4);
-    /// Checks the four by four pixels around a point of the last picture.
+    /// Checks the four by four pixels around a point in the last picture.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
         return Shows(*picture, {x - 2, y - 2, 4, 4}, color, tolerance);
     }

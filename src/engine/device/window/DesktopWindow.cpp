@@ -7,8 +7,8 @@
 #include "engine/device/QuietTerminal.h"
 
 #ifdef QUILLORY_SANITIZED
-// The system's graphics libraries never release some of their memory. The leak check can only tell it from ours while
-// these libraries are loaded, so `dlclose` must not unload them.
+// Some system graphics libraries never release all of their memory. The leak check can only tell their leaks from ours
+// while the libraries are loaded, so `dlclose` must not unload them.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1.so\nleak:_dri.so\nleak:libEGL_mesa.so\nleak:libGLX_mesa.so\nleak:libLLVM\nleak:libX11.so\n";
 }
@@ -44,7 +44,7 @@ void DesktopWindow::Open(Resolution size) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (!IsVisible()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw Error(Format("There is no display ({0})", SDL_GetError()));
-    // Without a display, the library silently uses one of these drivers.
+    // Without a display, SDL silently falls back to one of these drivers.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if (IsVisible() && (driver == "offscreen" || driver == "dummy")) throw Error("There is no display");
 
@@ -62,13 +62,13 @@ void DesktopWindow::Open(Resolution size) {
     if (!mContext) throw Error(Format("There is no OpenGL ES 3.1 ({0})", SDL_GetError()));
 }
 
-/// Shrinks a window that is larger than the display. Otherwise, some buttons would be outside the screen. Returns false
-/// if there is no room for the window and its title bar.
+/// Shrinks a window that is larger than the display, so that no buttons are off-screen. Returns false if the window and
+/// its title bar don't fit on the display.
 bool DesktopWindow::FitIntoDisplay(Resolution& size) const {
     constexpr int kTitle = 40;
     SDL_Rect room;
-    // Some window managers only report the usable area of another display. The area is then empty on this display;
-    // ignore it.
+    // Some window managers only report the usable area of another display. The area reported for this display is then
+    // empty; ignore it.
     if (!IsVisible() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
     const bool fits = size.width <= room.w && size.height + kTitle <= room.h;
     size = {std::min(size.width, room.w), std::min(size.height, room.h)};

@@ -11,7 +11,7 @@ class DesktopWindow {
 public:
     enum class Kind {
         OnDisplay,
-        /// Needs no display.
+        /// An invisible window, which needs no display.
         Offscreen,
     };
 
@@ -25,7 +25,7 @@ public:
     /// Returns the size in pixels.
     Resolution Size() const;
     Resolution DisplaySize() const;
-    /// Shows the frame. `verticalSync` is the number of display refreshes to wait for, if the system supports it.
+    /// Shows the frame. `verticalSync` is the number of display refreshes to wait for, if the system supports this.
     void Swap(int verticalSync);
 
 private:

@@ -7,16 +7,16 @@
 
 namespace Quillory {
 
-/// The devices of a run with a window or a screenshot: window, graphics, sound and input. Must be destroyed before
+/// Window, graphics, sound and input, for runs with a window or a screenshot. Must be destroyed before
 /// `Runtime::Reset`.
 class Display {
 public:
-    /// Throws `Error` if the window can't be opened. An unseen display has no sound, and only draws frames that may end
-    /// up in a screenshot.
+    /// Throws `Error` if the window can't be opened. An offscreen display has no sound, and only draws frames that may
+    /// be needed for a screenshot.
     Display(DesktopWindow::Kind kind, Resolution size, float mouseGain = 1);
     ~Display();
 
-    /// `last` is whether a screenshot of this frame may follow.
+    /// `last` is whether this is the last frame, of which a screenshot may be taken.
     void BeforeFrame(bool last);
     void AfterFrame();
     /// Writes the last frame to a PNG file. If this fails, logs an error and returns false.

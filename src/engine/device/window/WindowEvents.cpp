@@ -39,7 +39,7 @@ KeyCode CodeOf(SDL_Keycode key) {
     return named == std::end(kNamedKeys) ? KeyCode::None : named->second;
 }
 
-/// Returns the centre of a pixel. `y` is counted from the top.
+/// Returns the centre of a pixel. `y` counts pixels from the top of the window.
 Vector2 FromTop(int x, int y) {
     return {float(x) + 0.5f, float(Screen::Height() - y) - 0.5f};
 }
@@ -48,7 +48,7 @@ Vector2 FromTop(int x, int y) {
 
 void WindowEvents::Pump() {
     if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
-    // Only enable text input while the player is typing. Otherwise, an input method would intercept the movement keys.
+    // Only enable text input while the player is typing. Otherwise, input methods would intercept the movement keys.
     const bool typing = Keyboard::TextReceiver();
     if (typing != bool(SDL_IsTextInputActive())) typing ? SDL_StartTextInput() : SDL_StopTextInput();
     const bool sleeps = Application::Current().screenSleeps;
@@ -91,7 +91,7 @@ void WindowEvents::HandleKey(const SDL_Event& event) {
         if (code != KeyCode::None) Keyboard::Release(code);
         return mControls.Release(SDL_GetScancodeName(key.scancode));
     }
-    // Only text fields need repeated presses.
+    // Only text fields need the repeated presses of a held key.
     if (event.key.repeat && !Keyboard::TextReceiver()) return;
     if (code != KeyCode::None) Keyboard::Press(code);
     mControls.Press(SDL_GetScancodeName(key.scancode));
@@ -135,7 +135,7 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
     slot->reset();
 }
 
-/// Releases touches and mouse buttons when the window loses the focus. The library releases the keys on its own.
+/// Releases all touches and mouse buttons when the window loses focus. SDL releases the keys itself.
 void WindowEvents::ReleaseAll() {
     mFocused = false;
     for (int32_t finger = 0; finger < int32_t(mFingers.size()); ++finger) Touches::Cancel(finger);

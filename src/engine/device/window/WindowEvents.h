@@ -9,7 +9,7 @@ union SDL_Event;
 
 namespace Quillory {
 
-/// Passes the window's events to the engine: keys, text, mouse, touches, focus, size and closing.
+/// Passes window events to the engine: keys, text, mouse, touches, focus, resizing and closing.
 class WindowEvents {
 public:
     explicit WindowEvents(float mouseGain) : mControls(DesktopBindings::Load(), mouseGain) {}
@@ -26,9 +26,9 @@ private:
 
     DesktopControls mControls;
     bool mFocused = true;
-    /// Whether the last press was a real touch, not a mouse button.
+    /// Whether the last press came from a real touch instead of a mouse button.
     bool mTouched = false;
-    /// The system's ID for each of our touches.
+    /// The system's ID for each touch, indexed by our own ID.
     std::array<std::optional<int64_t>, 10> mFingers;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A maze of unwelded 1 m squares, starting at the origin. Its walls are gaps between the squares.
+/// A maze of 1 m squares, starting at the origin. The squares don't share vertices. Gaps between them are the walls.
 struct Maze {
     explicit Maze(int size) {
         for (int x = 0; x < size; ++x) {
@@ -21,7 +21,7 @@ struct Maze {
             data.vertices.push_back(corner + side * size);
         }
     }
-    /// Returns whether the straight line between two points stays clear of the walls.
+    /// Returns whether the straight line between two points stays clear of all walls.
     static bool Open(const Vector3& from, const Vector3& to) {
         for (float part = 0; part < 1; part += 0.05f / std::max(Distance(from, to), 0.05f)) {
             const Vector3 at = Lerp(from, to, part);

@@ -15,30 +15,30 @@ struct MaterialFile {
     std::map<std::string, Color> colors;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, AssetRef<Texture>> textures;
-    /// Like `textures`, but each value names an image in the same bundle. Loading such an image by path would keep the
-    /// bundle loaded forever.
+    /// Like `textures`, but each value names an image in the same bundle. Loading such an image by its asset path would
+    /// keep the bundle loaded forever.
     std::map<std::string, std::string> ownTextures;
 
     FIELDS(MaterialFile, name, shader, renderQueue, keywords, floats, colors, vectors, textures, ownTextures)
 };
 
-/// A shader with its values. `std::make_shared<Material>(*other)` creates a copy with values of its own.
+/// A shader and the values of its properties. `std::make_shared<Material>(*other)` creates an independent copy.
 class Material : public SharedAsset, public ShaderValues {
 public:
     static constexpr std::string_view kAssetKind = "material";
     static constexpr int kOpaqueQueue = 2000, kLastOpaqueQueue = 2500, kTransparentQueue = 3000;
 
     Material() = default;
-    /// The name may be that of a built-in shader.
+    /// Both shader assets and built-in shaders can be named.
     explicit Material(std::string shaderName) : SharedAsset(shaderName), mShaderName(std::move(shaderName)) {}
     explicit Material(const AssetRef<Shader>& shader) { SetShader(shader); }
     explicit Material(const AssetSource& source);
 
-    /// Materials with a lower number are drawn first. -1 to use the number of the shader.
+    /// Materials with a lower number are drawn first. If -1, the shader's number is used.
     int renderQueue = -1;
 
     const std::string& ShaderName() const { return mShaderName; }
-    /// Returns null if neither the content nor the engine has a shader with this name.
+    /// Returns null if there is neither a shader asset nor a built-in shader with this name.
     Shader* GetShader() const;
     /// Both keep the values and keywords of the material.
     void SetShader(const AssetRef<Shader>& shader);
@@ -55,7 +55,7 @@ private:
     const Vector4* Declared(PropertyId id) const;
 
     std::string mShaderName;
-    /// The result of the first search for the shader. Not set before that.
+    /// Cached result of looking up the shader. Not set before the first lookup.
     mutable std::optional<std::shared_ptr<Shader>> mShader;
 };
 

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Returns four bytes per pixel, in rows from the bottom up. Empty if the file is invalid or has a different size.
+/// Returns four bytes per pixel, in rows from the bottom up. Empty if the file is invalid, or if the image has a
+/// different size.
 std::vector<uint8_t> DecodePng(std::string_view file, int width, int height);
 
 }  // namespace Quillory

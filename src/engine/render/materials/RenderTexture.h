@@ -11,19 +11,20 @@ public:
     /// `depthBits` is 0, 16 or 24. With 24 bits, there is also a stencil buffer.
     RenderTexture(int width, int height, int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm);
 
-    /// Takes a texture from a pool, without clearing it. A released texture is destroyed if it isn't reused within 15
+    /// Returns a texture from a pool, without clearing it. A released texture is destroyed if it isn't reused within 15
     /// frames.
     static std::shared_ptr<RenderTexture> GetTemporary(int width, int height, int depthBits = 0,
                                                        GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm);
     /// Returns a texture to the pool. Does nothing if it is null. Logs an error if it isn't a temporary texture, or if
-    /// it was released before.
+    /// it was already released.
     static void ReleaseTemporary(RenderTexture* texture);
 
     /// Whether compute shaders may write into the texture.
     bool enableRandomWrite = false;
 
     int DepthBits() const { return mDepthBits; }
-    /// Returns false if the texture is too large for any device. Drawing into the texture also creates it.
+    /// Creates the texture, which also happens when it is first drawn into. Returns false if it is too large for any
+    /// device.
     bool Create();
     bool IsCreated() const { return mCreated; }
 

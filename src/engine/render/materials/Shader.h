@@ -6,15 +6,15 @@ namespace Quillory {
 
 struct ShaderForm;
 
-/// Defines how a surface is drawn, or what a compute pass does. The name looks like "Unlit/Texture". In a bundle, the
-/// name is on the first line, and the text follows.
+/// The source of a shader that draws surfaces or computes data. Its name looks like "Unlit/Texture". In a bundle, the
+/// first line is the name, and the source follows.
 class Shader : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "shader";
 
     static constexpr int32_t kAnyDetail = 1000;
 
-    /// Limits the level of detail of this shader, in addition to the limit for all shaders.
+    /// Maximum level of detail of this shader, in addition to the limit for all shaders.
     int32_t maximumLOD = kAnyDetail;
 
     explicit Shader(const AssetSource& source);
@@ -23,8 +23,8 @@ public:
     /// Returns the asset "Shader/NAME" or, if there is none, the built-in shader. Null if neither exists.
     static std::shared_ptr<Shader> Find(const std::string& name);
     static const std::shared_ptr<Shader>& FindBuiltIn(std::string_view name);
-    /// Loads a shader from the program's `Resources`. Reads the text again with each call, and returns null if there is
-    /// none.
+    /// Loads a shader from the program's `Resources`. Reads the file again with each call. Returns null if it doesn't
+    /// exist.
     static std::shared_ptr<Shader> FromResources(const std::string& name);
 
     std::string_view Text() const { return mText; }
@@ -34,7 +34,7 @@ public:
     const Vector4* DefaultOf(PropertyId id) const;
 
     /// `PropertyIds`, `KeywordIds` and `Fingerprint` are only available after `Form` was called. The lists are in the
-    /// same order as in the form. Shaders with the same text have the same fingerprint.
+    /// same order as those of the `ShaderForm`. Shaders with the same text have the same fingerprint.
     const std::vector<PropertyId>& PropertyIds() const { return mPropertyIds; }
     const std::vector<PropertyId>& KeywordIds() const { return mKeywordIds; }
     size_t Fingerprint() const { return mFingerprint; }

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Never destroyed, because IDs are kept in static variables.
+/// Never destroyed, because static variables contain IDs.
 struct PropertyNames {
     static PropertyNames& Get() {
         static auto* names = new PropertyNames();

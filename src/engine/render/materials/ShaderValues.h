@@ -8,8 +8,8 @@ namespace Quillory {
 
 class ComputeBuffer;
 
-/// The name of a shader's property or keyword, as a number. Looking up a name takes time, so store the `PropertyId` if
-/// you need it in every frame.
+/// Numeric ID for the name of a shader property or keyword. Looking up a name is slow, so store the `PropertyId` if you
+/// need it in every frame.
 class PropertyId {
 public:
     PropertyId() = default;
@@ -17,7 +17,7 @@ public:
     PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
     PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
 
-    /// A small number, counted from 1 in the order of first use; 0 for an empty name.
+    /// IDs are numbered from 1 in the order of first use; 0 is the empty name.
     int32_t Number() const { return mNumber; }
     const std::string& Name() const;
     auto operator<=>(const PropertyId&) const = default;
@@ -29,8 +29,8 @@ private:
 using ShaderValue = std::variant<float, Vector4, Color, Matrix4x4, AssetRef<Texture>, std::vector<float>,
                                  std::vector<Vector4>, std::vector<Matrix4x4>, std::shared_ptr<ComputeBuffer>>;
 
-/// Named values and keywords for shaders. They belong to a material, to a single renderer or to all shaders. Changing
-/// an existing value doesn't allocate memory. Values that don't exist are read as zero.
+/// Named shader values and keywords of a material, of a single renderer or of all shaders. Changing an existing value
+/// doesn't allocate memory. Missing values are read as zero.
 class ShaderValues {
 public:
     /// Longer arrays are truncated.
@@ -53,7 +53,7 @@ public:
     void SetMatrixArray(PropertyId id, std::span<const Matrix4x4> values);
 
     float GetFloat(PropertyId id) const;
-    /// Both can read vectors and colours.
+    /// Both work for vectors and for colours.
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
     Texture* GetTexture(PropertyId id) const;

@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// Which part of an image a sprite shows, and how it is placed and stretched.
+/// Describes the part of an image that a sprite shows, its pivot and its borders.
 struct SpriteInfo {
     /// Name of the image in the same bundle.
     std::string texture;
     /// Left, top, width and height, in pixels.
     Vector4 rect;
-    /// Left, bottom, right and top borders, in pixels, which keep their size when the sprite is stretched.
+    /// Left, bottom, right and top borders, in pixels. They keep their size when the sprite is stretched.
     Vector4 border;
-    /// The point that is placed at the sprite's position, as a fraction of its size.
+    /// Pivot as a fraction of the sprite's size. This point is placed at the sprite's position.
     Vector2 pivot{0.5f, 0.5f};
 
     FIELDS(SpriteInfo, texture, rect, border, pivot)

@@ -1,4 +1,4 @@
-// The vertex stage of passes that cover a whole image.
+// Vertex stage of passes that cover the whole target.
 out vec2 vUv;
 
 void main() {

@@ -56,7 +56,7 @@ mat3x4 Bone(float index) {
 #define _ObjectToWorld transpose(mat4(Bone(float(gl_InstanceID))))
 #endif
 
-// Returns the matrix from the mesh to the world, including the bones, if any. Usage: vec4(aPosition, 1.) * ToWorld().
+// Returns the matrix from mesh space to world space, including any bones. Usage: vec4(aPosition, 1.) * ToWorld().
 mat3x4 ToWorld() {
 #if BONES == 0
     return mat3x4(transpose(_ObjectToWorld));
@@ -70,7 +70,7 @@ mat3x4 ToWorld() {
 #endif
 }
 
-// Also works with a mirrored or non-uniform scale.
+// Transforms a normal to world space, even if the scale is mirrored or non-uniform.
 vec3 NormalToWorld(vec3 normal, mat3x4 toWorld) {
     vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
     vec3 turned = normal * mat3(cross(y, z), cross(z, x), cross(x, y)) * sign(dot(x, cross(y, z)));

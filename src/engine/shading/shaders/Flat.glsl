@@ -1,4 +1,4 @@
-// Both stages for surfaces without lighting: the texture multiplied by the colours.
+// Both stages for unlit surfaces: the texture multiplied by the colours.
 #ifdef VERTEX
 out vec4 vColor;
 out vec2 vUv;

@@ -1,8 +1,8 @@
 #ifdef VERTEX
-// Returns the position of a vertex of an outline, which consists of enlarged back faces. `pixels` is how much they are
-// enlarged, in pixels of an image 720 pixels high. They are pushed `push` metres away from the camera, because they
-// would speckle faces and small parts otherwise. If the tangent's w is 0, the tangent is a normal that is smoothed
-// across all edges.
+// Returns the clip space position of an outline vertex. An outline consists of enlarged back faces. `pixels` is how far
+// they extend beyond the shape, in pixels of an image 720 pixels high. `push` moves them away from the camera, in
+// metres, because they would otherwise show as specks on small parts. If the tangent's w is 0, the tangent contains a
+// normal that is smoothed across all edges.
 vec4 HullPosition(float pixels, float push) {
     mat3x4 toWorld = ToWorld();
     vec3 place = vec4(aPosition, 1.) * toWorld, fromEye = place - _CameraPosition.xyz;

@@ -1,8 +1,8 @@
-// Lights surfaces in two tones: warm in the sun and blue in the shade. Converts between screen colours and linear light
-// with a square and a square root, which are close to the real curve.
+// Two-tone lighting: warm in the sun and blue in the shade. To convert between screen colours and linear light, a
+// square and a square root approximate the real curve.
 vec3 ToLinear(vec3 color) { return color * color; }
 
-// Bright colours approach white and are never clipped, so eight bits are enough for every target.
+// Bright colours approach white without being clipped, so 8 bits per channel are enough for every target.
 vec3 ToScreen(vec3 light) {
     vec3 square = light * light;
     return sqrt(light * inversesqrt(sqrt(1. + square * square)));
@@ -51,7 +51,7 @@ void Light(Surface surface, out vec3 shade, out vec3 sunny) {
     shade = mix(shade, surface.albedo * 1.3, surface.glow);
     sunny = mix(sunny, surface.albedo * 1.4, surface.glow);
 
-    // If the scene has no fog of its own, a light haze still gives an impression of depth.
+    // If the scene has no fog, a light haze still gives an impression of depth.
     float fog = (1. - exp(-max(away - _FogRange.x, 0.) * _FogRange.y)) * max(surface.haze, _FogRange.z);
     shade = ToScreen(mix(shade, _FogColor.rgb * vec3(.89, .95, 1.), fog));
     sunny = ToScreen(mix(sunny, _FogColor.rgb, fog));

@@ -13,37 +13,38 @@ ENUM_NAMES(ImageType, "simple", "sliced", "tiled", "filled")
 enum class FillMethod { Horizontal, Vertical, Radial };
 ENUM_NAMES(FillMethod, "horizontal", "vertical", "radial")
 
-/// Edge where the fill begins. If it doesn't suit the fill method, a horizontal fill begins at the left, and a vertical
-/// one at the bottom.
+/// The edge at which a filled image starts. If the edge doesn't match the fill method, a horizontal fill starts at the
+/// left, and a vertical one at the bottom.
 enum class FillOrigin { Bottom, Right, Top, Left };
 ENUM_NAMES(FillOrigin, "bottom", "right", "top", "left")
 
-/// Shows a sprite or, without one, a plain rectangle.
+/// Shows a sprite or, if none is set, a plain rectangle.
 class Image : public Graphic, public ILayoutElement {
 public:
     const AssetRef<Sprite>& GetSprite() const { return mSprite; }
     void SetSprite(AssetRef<Sprite> sprite) { Replace(mSprite, std::move(sprite)); }
-    /// The sprite that is shown instead of the image's own; null if there is none.
+    /// A sprite that is shown instead of the image's own sprite; null if there is none.
     const AssetRef<Sprite>& OverrideSprite() const { return mOverrideSprite; }
     void SetOverrideSprite(AssetRef<Sprite> sprite) { Replace(mOverrideSprite, std::move(sprite)); }
     Sprite* ActiveSprite() const;
     const Texture* MainTexture() const override;
 
-    /// By default, `Sliced` for a sprite with a border, and `Simple` for any other.
+    /// By default, `Sliced` for sprites with a border, and `Simple` for others.
     ImageType Type() const;
     /// Whether a sliced or tiled image also fills the area inside its border.
     bool FillCenter() const { return mFillCenter; }
     bool HasBorder() const;
-    /// Pixels of the sprite per unit of the rectangle, always above 0. Higher values make borders and tiles smaller.
+    /// Sprite pixels per unit of the rectangle, always above 0. Higher values make borders and tiles smaller.
     float PixelsPerUnit() const { return mPixelsPerUnit >= 0.01f ? mPixelsPerUnit : 0.01f; }
 
     float FillAmount() const { return Clamp01(mFillAmount); }
     /// Sets the visible fraction of a filled image, from 0 to 1.
     void SetFillAmount(float amount) { Set(mFillAmount, Clamp01(amount)); }
 
-    /// Sets the rectangle's size to that of the sprite, if there is one. Moves the upper anchor to the lower one.
+    /// Resizes the rectangle to the size of the sprite, if there is one. Moves the upper anchor to the lower one.
     void SetNativeSize();
-    /// Asks for the sprite's size or, if the image is sliced or tiled, for the size of the sprite's borders.
+    /// Returns the sprite's size as the preferred size. For a sliced or tiled image with a border, returns the size of
+    /// the borders.
     LayoutSizes Measure(Axis axis) override;
 
     FIELDS_AND_BASE(Image, Graphic, mSprite, mOverrideSprite, mType, mPreserveAspect, mFillCenter, mPixelsPerUnit,

@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// The four lines that slice an image along one axis: its edges, and the inner edges of its border.
+/// The four lines that divide an image along one axis: its two edges, and the inner edges of its borders.
 struct SliceLines {
     float place[4];
     float uv[4];
@@ -27,7 +27,8 @@ struct SliceLines {
         uv[3] = Along(image.outerUV.Max(), axis);
     }
 
-    /// Calls `visit(from, to, uvFrom, uvTo, inner)` for the first border, the tiles and the last border, if not empty.
+    /// Calls `visit(from, to, uvFrom, uvTo, inner)` for the first border, each tile and the last border, unless they
+    /// are empty.
     template <class Visitor>
     void ForEachTile(float tile, Visitor&& visit) const {
         if (place[1] > place[0]) visit(place[0], place[1], uv[0], uv[1], false);
@@ -82,7 +83,7 @@ void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, 
         const Vector2 place = PointAt(rect, part);
         return mesh.AddVertex({place.x, place.y, 0}, color, PointAt(outerUV, part));
     };
-    // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of an eighth.
+    // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of 1/8.
     const float start = float(static_cast<int>(origin) - 1) / 4;
     const auto addOnOutline = [&](float turned) {
         const float angle = (start + (clockwise ? -turned : turned)) * 2 * kPi;

@@ -6,20 +6,21 @@ namespace Quillory {
 
 /// Creates meshes that show a sprite in a rectangle.
 struct ImageMeshes {
-    /// Maximum number of tiles along an axis. If there would be more, the tiles are enlarged.
+    /// Maximum number of tiles along an axis. If there would be more, larger tiles are used.
     static constexpr int kMaxTiles = 128;
 
     Rect rect;
     Color color;
     Rect outerUV{0, 0, 1, 1};
     Rect innerUV{0, 0, 1, 1};
-    /// Width of the border at the left, bottom, right and top, in units of the rectangle.
+    /// Width of the left, bottom, right and top borders, in units of the rectangle.
     Vector4 border;
-    /// Size of the sprite without its border, in units of the rectangle.
+    /// Size of the sprite without its borders, in units of the rectangle.
     Vector2 tile;
 
     void Simple(VertexStream& mesh) const;
-    /// Adds the columns from left to right, each from the bottom up. Includes quads without an area.
+    /// Adds the parts column by column from left to right, each column from the bottom up. Also adds quads without an
+    /// area.
     void Sliced(VertexStream& mesh, bool center) const;
     void Tiled(VertexStream& mesh, bool center) const;
     void Bar(VertexStream& mesh, Axis axis, bool fromEnd, float amount) const;

@@ -24,7 +24,7 @@ protected:
         return image.GetMesh();
     }
 
-    /// Returns the texture coordinate that is shown at a point; nothing if no triangle covers it.
+    /// Returns the texture coordinates shown at a point; nothing if no triangle covers it.
     static std::optional<Vector2> UVAt(const VertexStream& mesh, Vector2 point) {
         for (size_t i = 0; i < mesh.indices.size(); i += 3) {
             const UIVertex* v[3] = {&mesh.vertices[mesh.indices[i]], &mesh.vertices[mesh.indices[i + 1]],

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows a texture or a part of it. This may also be a texture that a camera renders to.
+/// Shows a texture or a part of it. The texture may be one that a camera renders to.
 class RawImage : public Graphic {
 public:
     const AssetRef<Texture>& GetTexture() const { return mTexture; }

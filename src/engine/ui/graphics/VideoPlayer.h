@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A placeholder for a player that shows a video in a texture. There is no decoder: every video, even a looping one,
-/// ends in the next frame, and the texture stays as it is.
+/// Placeholder for a component that plays a video into a texture. There is no decoder: every video, even a looping one,
+/// ends in the next frame, and the texture doesn't change.
 class VideoPlayer final : public Component {
 public:
     std::string url;

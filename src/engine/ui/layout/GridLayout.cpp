@@ -11,7 +11,7 @@ int GridLayout::LinesFor(int perLine) const {
 int GridLayout::FittingAlong(Axis axis) const {
     const float step = Along(mCell + mSpacing, axis);
     if (!(step > 0)) return INT_MAX;
-    // Allow for rounding errors: a rectangle that was fitted to the cells must have room for them.
+    // Allow for rounding errors: a rectangle that was fitted to a number of cells must have room for them.
     const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis) + Along(mSpacing, axis) + 0.001f;
     return std::max(1, ToInt(room / step));
 }
@@ -42,8 +42,8 @@ void GridLayout::PlaceChildren(Axis axis) {
     const int count = static_cast<int>(mChildren.size());
     if (count == 0) return;
     const int perLine = std::clamp(LinesAlong(mStartAxis), 1, count);
-    // If the grid is filled from top to bottom, its columns depend on its height. Place them again once the height is
-    // set.
+    // If the grid is filled from top to bottom, the number of columns depends on the height. Place the columns again
+    // once the height is set.
     for (const Axis placed : kAxes) {
         if (placed > axis) break;
         const bool first = placed == mStartAxis;

@@ -9,16 +9,17 @@ ENUM_NAMES(Axis, "horizontal", "vertical")
 enum class GridConstraint { Flexible, Columns, Rows };
 ENUM_NAMES(GridConstraint, "flexible", "columns", "rows")
 
-/// Arranges the children in cells of equal size, starting at the top left.
+/// Arranges children in cells of equal size, starting at the top left.
 class GridLayout final : public LayoutGroup {
 public:
     Vector2 CellSize() const { return mCell; }
     void SetCellSize(Vector2 size) { Set(mCell, size); }
     Vector2 Spacing() const { return mSpacing; }
-    /// Axis along which the second child follows the first.
+    /// Axis along which cells are filled first.
     Axis StartAxis() const { return mStartAxis; }
     void SetStartAxis(Axis axis) { Set(mStartAxis, axis); }
-    /// Whether `ConstraintCount` sets the number of columns or rows. A flexible grid has as many as fit its rectangle.
+    /// Whether `ConstraintCount` sets the number of columns or rows. A flexible grid has as many as fit into its
+    /// rectangle.
     GridConstraint Constraint() const { return mConstraint; }
     void SetConstraint(GridConstraint constraint) { Set(mConstraint, constraint); }
     /// Always at least 1.
@@ -32,7 +33,7 @@ protected:
     void PlaceChildren(Axis axis) override;
 
 private:
-    /// Returns the number of columns for the horizontal axis, and the number of rows for the vertical one.
+    /// Returns the number of columns for the horizontal axis, and the number of rows for the vertical axis.
     int LinesAlong(Axis axis) const;
     int FittingAlong(Axis axis) const;
     int LinesFor(int perLine) const;

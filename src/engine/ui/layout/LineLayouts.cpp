@@ -7,7 +7,7 @@
 namespace Quillory {
 
 LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) const {
-    // A fitter on the child runs later and takes precedence, so use the size that it will set.
+    // A `ContentSizeFitter` on the child runs later and takes precedence, so use the size that it will set.
     const ContentSizeFitter* fitter = child.roles.fitter.Get();
     std::optional<float> fixed = fitter && fitter->Enabled() ? fitter->FittedSize(axis) : std::nullopt;
     if (!fixed && !Controls(axis)) fixed = Along(child.SizeDelta(), axis);
@@ -52,8 +52,8 @@ void LineLayout::PlaceInLine(Axis axis) {
     const float towardsPreferred =
         mMeasured.min < mMeasured.preferred ? InverseLerp(mMeasured.min, mMeasured.preferred, room) : 1;
     const float share = spare > 0 && mMeasured.flexible > 0 ? spare / mMeasured.flexible : 0;
-    // Content that is too long ignores the alignment and begins at the start, so that a scroll view can reach all of
-    // it.
+    // If the content is too long, ignore the alignment and start at the beginning, so that a scroll view can reach all
+    // of it.
     float start = Padding().Start(axis);
     if (spare > 0 && share == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
     for (const Child& child : mChildren) {

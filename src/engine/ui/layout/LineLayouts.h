@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// Base class of rows and columns. The children first get their minimum sizes, then their preferred sizes as far as
-/// possible. The remaining space is shared by weight.
+/// Base class of rows and columns. Children get at least their minimum sizes, then grow towards their preferred sizes
+/// as far as space allows. The remaining space is distributed by weight.
 class LineLayout : public LayoutGroup {
 public:
-    /// Axis along which the children follow each other.
+    /// Axis along which the children are lined up.
     Axis Direction() const { return mDirection; }
     float Spacing() const { return mSpacing; }
     void SetSpacing(float spacing) { Set(mSpacing, spacing); }
-    /// Whether the layout sets the children's size along that axis. Otherwise, they keep their own.
+    /// Whether the layout sets the children's size along that axis. If not, they keep their own size.
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? mControlWidth : mControlHeight; }
     /// Whether every child gets a share of the remaining space along that axis.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? mExpandWidth : mExpandHeight; }
@@ -38,13 +38,13 @@ private:
     bool mExpandWidth = false, mExpandHeight = false;
 };
 
-/// Arranges its children from left to right.
+/// Arranges children from left to right.
 class RowLayout final : public LineLayout {
 public:
     RowLayout() : LineLayout(Axis::Horizontal) {}
 };
 
-/// Arranges its children from top to bottom.
+/// Arranges children from top to bottom.
 class ColumnLayout final : public LineLayout {
 public:
     ColumnLayout() : LineLayout(Axis::Vertical) {}

@@ -24,8 +24,8 @@ enum class TriggerKind {
 ENUM_NAMES(TriggerKind, "enter", "exit", "down", "up", "click", "prepareDrag", "beginDrag", "drag", "endDrag", "scroll",
            "select", "deselect", "updateSelected")
 
-/// Handles every kind of pointer event, so that none reaches an object above it in the tree. For each event, it calls
-/// the entries that the template defines.
+/// Calls listeners from a template for any kind of pointer event. Handles all kinds, even those without a listener, so
+/// no pointer event reaches objects above it in the tree.
 class EventTrigger : public Component,
                      public IPointerEnterHandler,
                      public IPointerExitHandler,

@@ -13,7 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// Keeps the list's memory between casts. A running cast moves the list out, because a filter may start another cast.
+/// List that is reused by each cast. A cast takes it out while running, because a raycast filter may start another
+/// cast.
 struct CastCanvases {
     std::vector<Canvas*> sorted;
 };
@@ -28,7 +29,8 @@ bool LetsThrough(const Transform& place) {
     return group && !group->BlocksRaycasts();
 }
 
-/// Returns whether the canvas is visible: its camera must be enabled and, in world space, there must be some camera.
+/// Returns whether the canvas is visible. If it has a camera, the camera must be enabled; in world space, there must at
+/// least be a main camera.
 bool IsDrawn(const Canvas& canvas) {
     const Camera* own = canvas.WorldCamera();
     return own ? own->Enabled() : canvas.GetRenderMode() != RenderMode::World || canvas.EventCamera();

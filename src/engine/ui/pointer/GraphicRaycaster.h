@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Allows the pointer to hit the graphics of the canvas on its object. A nested canvas needs its own raycaster.
+/// Makes the graphics of the canvas on its object respond to the pointer. A nested canvas needs its own raycaster.
 class GraphicRaycaster final : public UIBehaviour {
 public:
-    /// Adds the graphics under a pixel, topmost first, until `hits` has `maxHits` entries.
+    /// Adds the graphics at a pixel, topmost first, until `hits` has `maxHits` entries.
     static void Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t maxHits);
 
 protected:

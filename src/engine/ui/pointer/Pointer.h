@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Tracks what one finger, or the mouse, points at, presses and drags. Only used by `PointerInput`.
+/// Tracks what one finger or the mouse hovers over, presses and drags. Only used by `PointerInput`.
 class Pointer {
 public:
     explicit Pointer(int id) { mData.pointerId = id; }
@@ -17,12 +17,13 @@ public:
     void MoveTo(Vector2 position, Vector2 delta);
     void Hover();
     void Press();
-    /// If the object is now at the position of the press, repeats the press there, then drags to the current position.
+    /// If the object is now at the position where the press started, repeats the press on it, then drags to the current
+    /// position.
     void PressAgain(const SceneObject& object);
     void Drag();
     void Release(bool mayClick);
     void Scroll(Vector2 notches);
-    /// Call this when the pointer no longer points at anything.
+    /// Call this when the pointer is no longer over anything.
     void Leave();
 
 private:
@@ -36,7 +37,7 @@ private:
     PointerEventData mData;
     bool mDown = false, mHasClicked = false;
     Ref<SceneObject> mEntered, mToExit, mPressed, mClickable;
-    /// Components that must still receive the end of a press or drag, even if they are disabled by then.
+    /// Components that must still be notified when a press or drag ends, even if they are disabled by then.
     Receivers mPendingUp, mPendingEndDrag;
 };
 

@@ -55,11 +55,11 @@ struct PointerState : Tracked {
         if (touch.phase != TouchPhase::Canceled) pointer.Drag();
         if (!touch.IsOver()) return;
         pointer.Release(touch.phase == TouchPhase::Ended);
-        // Unlike a finger, the mouse still points at the object after a release.
+        // After a release, the mouse still hovers over the object; a finger doesn't.
         if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
     }
 
-    /// Returns whether a mouse points at the UI. On a device without a mouse, its position is always (0, 0).
+    /// Returns whether a mouse is pointing at the UI. On a device without a mouse, the mouse position is always (0, 0).
     static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
     void FollowMouse() {
@@ -115,7 +115,8 @@ PointerHit PointerInput::Raycast(Vector2 pixel) {
 bool PointerInput::IsPointerOverUI(int pointerId) {
     return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
         const PointerEventData& data = slot.pointer.Data();
-        // Compare with an empty reference, so that an object that was destroyed by the press still counts as hit.
+        // Compare with an empty reference instead of null: an object that was destroyed by the press still counts as
+        // hit.
         return slot.present && data.pointerId == pointerId &&
                (data.currentHit != Ref<SceneObject>() || IsCovered(data.position));
     });
@@ -141,7 +142,7 @@ void PointerInput::SetSelected(SceneObject* object) {
     const Ref<SceneObject> chosen = object;
     PointerEventData data;
     Send(std::exchange(selected, chosen).Get(), &IDeselectHandler::OnDeselect, data);
-    // The deselected object may have selected another one.
+    // The callback may have selected another object.
     if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
 }
 

@@ -13,39 +13,42 @@ struct PointerHit {
     Ref<Camera> camera;
 };
 
-/// Turns touches into pointer events at the start of each frame. An event goes to the topmost object under the finger
-/// or, if that doesn't handle it, to the nearest object above it in the tree that does.
+/// Converts touches to pointer events at the start of each frame. An event is sent to the topmost object under the
+/// finger. If that object doesn't handle it, the event goes to the nearest object above it in the tree that does.
 class PointerInput {
 public:
-    /// How far a pointer has to move before a drag starts, in pixels.
+    /// Minimum movement before a drag starts, in pixels.
     static constexpr float kDragThreshold = 10;
-    /// Returns how far a thumb may roll during a tap, in pixels. On a phone, this is 1.25 mm at any resolution.
+    /// Returns how far a thumb may roll during a tap, in pixels. On a phone, this corresponds to 1.25 mm.
     static float TapTolerance();
 
-    /// Replaces the contents of `hits` with everything that is hit at a pixel, topmost first.
+    /// Replaces the contents of `hits` with everything at a pixel, topmost first.
     static void RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits);
     static PointerHit Raycast(Vector2 pixel);
-    /// Returns whether the pointer was over the UI at the start of this frame, even if the finger was lifted in this
-    /// frame.
+    /// Returns whether the pointer was over the UI at the start of this frame. Also true if the finger was lifted in
+    /// this frame.
     static bool IsPointerOverUI(int pointerId);
-    /// Returns whether the pointer was released in this frame and clicked something.
+    /// Returns whether the pointer was released in this frame, causing a click.
     static bool HasClicked(int pointerId);
 
-    /// Call this when an object starts to receive hits. Fingers that are already down on it then press it.
+    /// Call this when an object starts to accept pointer hits. It is then pressed by any finger that is already down on
+    /// it.
     static void PressAgain(const SceneObject& object);
 
-    /// The object that receives keyboard input. Every press selects the nearest object that handles selection, or none.
+    /// The object that receives keyboard input. Each press selects the nearest object that handles selection; if there
+    /// is none, nothing is selected.
     static SceneObject* Selected();
     static void SetSelected(SceneObject* object);
 
-    /// Sets a callback that returns whether something above all canvases covers a pixel. There, the pointer hits
-    /// nothing.
+    /// Sets a callback that returns whether something in front of all canvases covers a pixel. If so, the pointer hits
+    /// nothing there.
     static void SetHitBlocker(const Delegate<bool(Vector2 pixel)>& blocks);
-    /// Whether gestures, which read the touches themselves, should ignore touches over the UI.
+    /// Whether gestures should ignore touches over the UI. Gestures read the touches directly.
     static bool UICompatibility();
     static void SetUICompatibility(bool compatible);
 
-    /// Returns the object or the nearest one above it with an enabled handler of that kind; null if there is none.
+    /// Returns the nearest object with an enabled handler of that kind, from `object` upwards in the tree; null if
+    /// there is none.
     template <class Handler>
     static SceneObject* FindHandler(SceneObject* object) {
         for (Transform* place = object ? &object->GetTransform() : nullptr; place; place = place->Parent()) {
@@ -57,7 +60,8 @@ public:
         return nullptr;
     }
 
-    /// Calls the enabled handlers on this object only: `Send(object, &IPointerClickHandler::OnPointerClick, data)`.
+    /// Calls the enabled handlers on this object only. Usage: `Send(object, &IPointerClickHandler::OnPointerClick,
+    /// data)`.
     template <class Handler>
     static void Send(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
         if (!object) return;
@@ -67,7 +71,7 @@ public:
         });
     }
 
-    /// Adds the pointer events to the frame loop. Only the first call has an effect.
+    /// Adds the pointer events to the frame loop. Further calls have no effect.
     static void Start();
 };
 

@@ -50,7 +50,7 @@ void TouchControl::Update() {
     const bool listens = enableKeySimulation && allowSimulationStandalone && mActivated;
     const Vector2 direction = listens ? DirectionOfKeys() : Vector2{};
     if (direction == Vector2{}) return ReleaseKeys();
-    // If a real finger holds the control, the keys don't take it over.
+    // The keys must not take over a control that a real finger is holding.
     if (mPointerId == PointerEventData::kNoPointer || mPointerId == kKeyPointer) DragByKeys(direction);
 }
 

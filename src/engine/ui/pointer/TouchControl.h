@@ -5,24 +5,25 @@
 
 namespace Quillory {
 
-/// Base class of controls on the screen that are held by one finger, such as a joystick. Subclasses handle the events.
+/// Base class of on-screen controls that are held with one finger, such as a joystick. Subclasses handle the pointer
+/// events.
 class TouchControl : public UIBehaviour {
 public:
-    /// Id of the simulated finger that the keys move.
+    /// ID of the simulated finger that is controlled by the keyboard.
     static constexpr int kKeyPointer = 1000;
 
-    /// If this and `allowSimulationStandalone` are set, W, A, S, D and the arrow keys press the control and drag it by
-    /// `KeyReach`, like a finger.
+    /// If this and `allowSimulationStandalone` are true, W, A, S, D and the arrow keys act like a finger that presses
+    /// the control and drags it by `KeyReach`.
     bool enableKeySimulation = false;
     bool allowSimulationStandalone = false;
-    /// Whether the control is visible if the keys can move it.
+    /// Whether the control is visible even if it can be used with the keyboard.
     bool visibleOnStandalone = true;
 
     bool Visible() const { return mVisible; }
-    /// Calls `SetVisible` if the value has changed.
+    /// Shows or hides the control. Calls `SetVisible` if this is a change.
     void Show(bool visible);
     bool Activated() const { return mActivated; }
-    /// Calls `SetActivated` if the value has changed.
+    /// Activates or deactivates the control. Calls `SetActivated` if this is a change.
     void Activate(bool activated);
 
     /// Null if the control isn't on a canvas.
@@ -37,14 +38,14 @@ protected:
     virtual void SetVisible(bool) {}
     /// Called when `Activated` has changed.
     virtual void SetActivated() {}
-    /// Returns how far the keys drag the control, in pixels. By default, half its width.
+    /// Returns how far the keys drag the control, in pixels. By default, this is half its width.
     virtual float KeyReach() const;
 
     void Start() override;
     void Update() override;
     void OnDisable() override { ReleaseKeys(); }
 
-    /// Id of the finger that holds the control.
+    /// ID of the finger that holds the control.
     int mPointerId = PointerEventData::kNoPointer;
     bool mIsOnDrag = false;
 
@@ -57,10 +58,11 @@ private:
     std::optional<PointerEventData> mKeyFinger;
 };
 
-/// Marks a graphic over which a joystick that follows the finger may appear.
+/// Marks a graphic over which a joystick that appears under the finger may be used.
 class TouchArea final : public Component {};
 
-/// Marks an area for free drags. A joystick that follows the finger only appears over it if its settings allow that.
+/// Marks a graphic over which the player can drag freely. A joystick that appears under the finger may only be used
+/// over it if the joystick's settings allow that.
 class TouchPad final : public Component {};
 
 }  // namespace Quillory

@@ -4,8 +4,9 @@
 
 namespace Quillory {
 
-/// Makes the scroll view on its object snap to pages: after a drag to the nearest one, after a flick to the next. Each
-/// active child of the content is a page, and all have the same size. The first page is the leftmost or topmost.
+/// Makes the scroll view on its object snap to pages: to the nearest page after a drag, and to the next one after a
+/// flick. Each active child of the content is a page, and all must have the same size. The first page is the leftmost
+/// or topmost.
 class PageSnap final : public UIBehaviour, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
 public:
     /// Minimum speed of a flick, in units per second.
@@ -17,7 +18,7 @@ public:
     FIELDS(PageSnap, flickSpeed, glideTime, onPageChanged)
 
     int PageCount() const;
-    /// Returns the current page or, during a movement, the target page.
+    /// Returns the current page or, while the view is moving to another page, that page.
     int Page() const { return mPage; }
     void GoToPage(int page, bool glide = true);
 
@@ -29,15 +30,16 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the scroll position in pages, with fractions.
+    /// Returns the scroll position as a page number with a fraction.
     float PagePosition(const ScrollRect& scroll) const;
     void SetPagePosition(ScrollRect& scroll, float place) const;
 
     int mPage = 0;
     float mGlideFrom = 0;
-    /// Seconds since the start of the movement to a page; empty if there is none.
+    /// Seconds since the view started moving to a page; not set while it isn't moving.
     std::optional<float> mGlideSeconds;
-    /// Whether a drag has ended. `Update` then chooses the page, after the scroll view has also handled the release.
+    /// Whether a drag has just ended. `Update` then chooses the page, because the scroll view must handle the release
+    /// first.
     bool mReleased = false;
 };
 

@@ -9,14 +9,15 @@ namespace Quillory {
 
 namespace {
 
-/// Minimum speed of the content, in units per second. Below this, it stops.
+/// Minimum speed of the content, in units per second. If it is slower, it stops.
 constexpr float kMinSpeed = 1;
-/// Maximum speed at which rows can be clicked, in units per second. Above this, a touch only stops the content.
+/// Maximum scrolling speed at which rows can be clicked, in units per second. At a higher speed, a touch only stops the
+/// content.
 constexpr float kMaxClickSpeed = 200;
-/// Tolerance for whether the content is at its end, in units.
+/// Tolerance for detecting the ends of the content, in units.
 constexpr float kAtTheEnd = 0.01f;
 
-/// Returns how far the content follows a pull beyond its end. This is always less than the length of the view.
+/// Returns how far the content moves when it is pulled beyond its end. This is always less than the length of the view.
 float ElasticOffset(float pull, float view) {
     return view > 0 ? std::copysign((1 - 1 / (std::abs(pull) * 0.55f / view + 1)) * view, pull) : 0;
 }
@@ -26,7 +27,7 @@ float ElasticOffset(float pull, float view) {
 float ScrollRect::Extents::Overshoot(Axis axis, float shift) const {
     const float low = Along(view.Min() - content.Min(), axis) - shift;
     const float high = Along(view.Max() - content.Max(), axis) - shift;
-    // If the content is very large, rounding errors exceed the usual tolerance.
+    // For very large content, rounding errors exceed the usual tolerance.
     const float tolerance = std::max(kAtTheEnd, Along(content.Size(), axis) * 4e-7f);
     return low < -tolerance ? low : high > tolerance ? high : 0;
 }
@@ -45,7 +46,7 @@ ScrollRect::Extents ScrollRect::Measure() const {
     const Transform& place = content->GetTransform();
     Rect box = content->GetRect();
     if (place.Parent() == &viewport.GetTransform()) {
-        // Don't convert through world space: the window may be far away, or scaled to 0.
+        // Don't convert through world space, where the window may be far away, or scaled to 0.
         const Vector2 at{place.LocalPosition().x, place.LocalPosition().y};
         const Vector2 scale{place.LocalScale().x, place.LocalScale().y};
         box = Rect::MinMax(at + Scale(box.Min(), scale), at + Scale(box.Max(), scale));
@@ -155,7 +156,7 @@ void ScrollRect::FollowDragSpeed() {
 
 void ScrollRect::OnScroll(PointerEventData& data) {
     Vector2 shift = data.scrollDelta * -wheelStep;
-    // A view that only scrolls horizontally also reacts to the vertical wheel.
+    // The vertical mouse wheel also scrolls views that only scroll horizontally.
     if (horizontal && !vertical) shift = {shift.x - shift.y, 0};
     const Extents extents = Measure();
     for (const Axis axis : kAxes) {
@@ -212,7 +213,7 @@ void ScrollRect::ShowBars(const Extents& extents) {
         Scrollbar* bar = Bar(axis);
         if (!bar) continue;
         const float view = Along(extents.view.Size(), axis), content = Along(extents.content.Size(), axis);
-        // Keep the handle long enough for a finger, even if the content is very long.
+        // Keep the handle large enough for a finger, even if the content is very long.
         bar->SetSize(content > 0 ? std::max((view - std::abs(extents.Overshoot(axis, 0))) / content, 0.06f) : 1);
         bar->SetValueWithoutNotify(NormalizedPosition(axis));
         bar->Object().SetActive(content > view + kAtTheEnd);

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// Behaviour at the ends of the content: `Elastic` lets it be pulled further and springs back, `Clamped` stops it, and
-/// `Unrestricted` has no limits.
+/// What happens at the ends of the content: `Elastic` content can be pulled further and springs back, `Clamped` content
+/// stops, and `Unrestricted` content has no limits.
 enum class ScrollMovement { Elastic, Clamped, Unrestricted };
 ENUM_NAMES(ScrollMovement, "elastic", "clamped", "unrestricted")
 
-/// Implemented by components on the object of a scroll view. `OnScrolled` is called when the content or the view has
-/// changed, before the scroll view raises its event.
+/// Interface for components on the object of a scroll view. `OnScrolled` is called when the position or size of the
+/// content or the view has changed, before `ScrollRect::onValueChanged` is raised.
 class IScrollFollower {
 public:
     virtual void OnScrolled() = 0;
@@ -19,7 +19,8 @@ protected:
     ~IScrollFollower() = default;
 };
 
-/// Scrolls content behind a viewport, by one pointer at a time, the mouse wheel and scroll bars. Uses unscaled time.
+/// Scrolls content inside a viewport. Can be operated by one pointer at a time, the mouse wheel and scroll bars. Uses
+/// unscaled time.
 class ScrollRect : public UIBehaviour,
                    public IPrepareDragHandler,
                    public IBeginDragHandler,
@@ -30,30 +31,31 @@ public:
     bool horizontal = false;
     bool vertical = true;
     ScrollMovement movement = ScrollMovement::Elastic;
-    /// How long the content takes to spring back, in seconds.
+    /// Seconds until the content has sprung back.
     float elasticity = 0.1f;
     bool inertia = true;
-    /// Fraction of the speed that is left after a second.
+    /// Fraction of the speed that remains after a second.
     float deceleration = 0.135f;
     /// Units per notch of the mouse wheel.
     float wheelStep = 80;
-    /// Raised late in each frame in which the content or the view has changed, with the normalized position.
+    /// Raised late in the frame, with the normalized position, if the position or size of the content or the view has
+    /// changed.
     UIEvent<Vector2> onValueChanged;
 
     /// The area in which the content is visible. By default, the scroll view's own rectangle.
     RectTransform& Viewport() const { return mViewport ? *mViewport : Rectangle(); }
     /// The object that is scrolled. By default, the first child of the viewport.
     RectTransform* Content() const;
-    /// A bar is hidden while all of the content is visible.
+    /// A scroll bar is hidden while all of the content is visible.
     Scrollbar* Bar(Axis axis) const { return (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar).Get(); }
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
 
-    /// 0 at the left or lower end of the content, 1 at the other end. Outside this range while the content is pulled
+    /// 0 at the left or lower end of the content, 1 at the other end. Below 0 or above 1 while the content is pulled
     /// beyond its end.
     float NormalizedPosition(Axis axis) const;
     Vector2 NormalizedPosition() const;
-    /// Rebuilds marked layouts first, and stops the movement on that axis. Values that aren't finite are ignored.
+    /// Rebuilds marked layouts first, and stops any movement along that axis. Infinite and NaN values are ignored.
     void SetNormalizedPosition(Axis axis, float position);
     void SetNormalizedPosition(Vector2 position);
 
@@ -77,13 +79,14 @@ protected:
     void OnDisable() override;
 
 private:
-    /// In units of the viewport. Content smaller than the view is enlarged to its size, around the content's pivot.
+    /// Rectangles of the view and the content, in units of the viewport. Content smaller than the view counts as if it
+    /// were enlarged to the view's size, around its own pivot.
     struct Extents {
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// Returns the movement that would bring the content back to its end after a movement by `shift`. Returns 0 if
-        /// it isn't beyond its end.
+        /// Returns the movement that would bring the content back if a movement by `shift` took it beyond its end;
+        /// otherwise 0.
         float Overshoot(Axis axis, float shift) const;
     };
 
@@ -99,12 +102,12 @@ private:
     ListenerHandle mBarListeners[2];
     Vector2 mVelocity;
     std::optional<int> mDragPointer;
-    /// `mHeldAt` is the pointer's last position in the viewport, and `mSlack` the part of its movement that the content
-    /// hasn't followed.
+    /// `mHeldAt` is the last position of the pointer in the viewport. `mSlack` is the part of the pointer's movement
+    /// that the content hasn't followed.
     Vector2 mHeldAt, mSlack;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
-    /// The state in which `onValueChanged` was last raised.
+    /// The rectangles when `onValueChanged` was last raised.
     std::optional<Extents> mReportedExtents;
 };
 

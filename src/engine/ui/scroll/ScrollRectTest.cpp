@@ -12,7 +12,7 @@ namespace {
 
 class ScrollRectTest : public UITest {
 protected:
-    /// Creates a list that shows 400 of 1000 units, with a button and a scroll bar.
+    /// Creates a list that is 1000 units long, of which 400 are visible, with a button and a scroll bar.
     ScrollRect& List(const std::string& fields) {
         Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
              R"(},
@@ -85,7 +85,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         RunFrames(5);
         EXPECT_EQ(changes, 0);
     }
-    // A finger that rests before it is lifted doesn't throw the content.
+    // If the finger rests before it is lifted, the content doesn't continue to move.
     ui.PressAt({960, 540});
     ui.Move({0, -200}, 2);
     RunFrames(20);

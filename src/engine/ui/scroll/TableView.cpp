@@ -6,9 +6,9 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of rounds per frame, in case callbacks request a reload every time.
+/// Maximum number of reloads per frame, in case callbacks request another one each time.
 constexpr int kTableRounds = 3;
-/// How far a drag must go beyond the last row to raise `onPullPastEnd`, in units.
+/// Minimum distance of a drag beyond the last row to raise `onPullPastEnd`, in units.
 constexpr float kPullDistance = 20;
 
 }  // namespace
@@ -90,7 +90,7 @@ void TableView::UpdateRows() {
         if (Alive()) ShowRows(RowsInView(), round == kTableRounds - 1);
         if (!mWantsReload && Alive() && RowsInView() == VisibleRowRange()) break;
     }
-    // Deactivate unused cells only now: most of them have been reused in the meantime.
+    // Deactivate unused cells only at the end, because most of them are reused first.
     for (size_t i = 0; i < mSpareCells.size(); ++i) {
         if (mSpareCells[i]) mSpareCells[i]->Object().SetActive(false);
     }
@@ -135,7 +135,7 @@ void TableView::ShowRows(Range wanted, bool last) {
     while (!mCells.empty() && mFirst < wanted.first) ReleaseCell(true);
     while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) ReleaseCell(false);
     if (mCells.empty()) mFirst = wanted.first;
-    // Stop if a reload is requested: the rows may no longer match those of the source.
+    // Stop if a reload is requested, because the data source may have changed its rows.
     while (Alive() && VisibleRowRange() != wanted && (!mWantsReload || last)) {
         const bool front = mFirst > wanted.first;
         const int row = front ? mFirst - 1 : VisibleRowRange().End();

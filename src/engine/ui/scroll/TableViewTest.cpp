@@ -44,7 +44,7 @@ protected:
         return cell;
     }
 
-    /// Expects active cells for exactly those rows that are visible, each in the right position.
+    /// Expects exactly the visible rows to have active cells, each in the right position.
     void ExpectRowsInView() {
         std::set<int> expected, active;
         const float from = table->ScrollPosition();

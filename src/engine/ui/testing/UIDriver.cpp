@@ -21,7 +21,7 @@ Vector2 UIDriver::MiddleOf(const SceneObject& object) {
 
 UIDriver::Result UIDriver::Press(std::string_view path, int finger) {
     const auto fail = [&] { return ::testing::AssertionFailure() << path; };
-    // An object that has just been shown only gets its position in the next frame.
+    // An object that was just shown only gets its position in the next frame.
     mRunFrame();
     const SceneObject* object = SceneObject::Find(path);
     if (!object) return fail() << " does not exist or is not active";

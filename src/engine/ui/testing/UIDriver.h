@@ -9,8 +9,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Operates the user interface in tests as a player would: with real touches and keys, running the necessary frames.
-/// Paths are those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
+/// Operates the UI in tests as a player would, with real touches and keys. Runs the frames that this takes. Paths are
+/// those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
 /// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
 public:
@@ -18,19 +18,19 @@ public:
 
     explicit UIDriver(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
-    /// Presses the middle of the object. Fails unless the object is active, on the screen, not faded out, and not
+    /// Presses the centre of the object. Fails unless the object is active, on the screen, not faded out, and not
     /// covered by another object at that point.
     [[nodiscard]] Result Press(std::string_view path, int finger = 0);
     [[nodiscard]] Result Tap(std::string_view path, int finger = 0);
     [[nodiscard]] Result Hold(std::string_view path, int frames, int finger = 0);
-    /// Presses the object, moves the finger by `way` pixels, and lifts it while it is still moving.
+    /// Presses the object, moves the finger by `way` pixels, and lifts it while it is moving.
     [[nodiscard]] Result Drag(std::string_view path, Vector2 way, int frames = 5, int finger = 0);
-    /// Taps an input field, and types a text.
+    /// Taps an input field and types text.
     [[nodiscard]] Result Type(std::string_view path, std::string_view text);
     /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // These act on whatever is at that position. Each takes one frame, except `Move`, which takes `frames`.
+    // These act on whatever is at the pointer's position. Each takes one frame, except `Move`, which takes `frames`.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 way, int frames = 1, int finger = 0);
     void Release(int finger = 0);

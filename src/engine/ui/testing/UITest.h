@@ -6,12 +6,13 @@
 
 namespace Quillory {
 
-/// Base class for UI tests. Provides the overlay canvas "Canvas", made for 1920 x 1080, on a screen of that size.
+/// Base class for UI tests. Provides an overlay canvas named "Canvas", with a reference resolution of 1920 x 1080, on a
+/// screen of that size.
 class UITest : public GameTest {
 protected:
     UITest();
 
-    /// Creates an object below the canvas from a template. It keeps the template's name. No frame is run.
+    /// Creates an object below the canvas from a template, and names it like the template. Doesn't run a frame.
     SceneObject& Make(std::string_view json);
     /// Returns the object with that path below the canvas, even if it is inactive.
     SceneObject& ObjectAt(std::string_view path) const;
@@ -19,7 +20,7 @@ protected:
     T& At(std::string_view path) const {
         return need(ObjectAt(path).GetComponent<T>(), "component at the path");
     }
-    /// Returns whether the object covers exactly these pixels, which count from the bottom left.
+    /// Returns whether the object covers exactly these pixels, measured from the bottom left.
     ::testing::AssertionResult Covers(std::string_view path, const Rect& pixels) const;
 
     Canvas& canvas;

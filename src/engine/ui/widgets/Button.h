@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Raises an event when it is clicked.
+/// Raises `onClick` when the player clicks it.
 class Button : public Selectable, public IPointerClickHandler {
 public:
     UIEvent<> onClick;

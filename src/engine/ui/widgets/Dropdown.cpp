@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Sorting order of the list, above all windows.
+/// Sorting order of the open list, above all windows.
 constexpr int kDropdownOrder = 30000;
 
 void SortAboveWindows(SceneObject& object, int order) {
@@ -64,7 +64,7 @@ void Dropdown::RefreshShownValue() {
 }
 
 void Dropdown::OnPointerClick(PointerEventData& data) {
-    // Clicks on the background of the open list also arrive here, but must do nothing.
+    // Ignore clicks on the background of the open list, which also arrive here.
     const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
     if (Takes(data) && !onList) Show();
 }

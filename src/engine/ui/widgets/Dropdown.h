@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// Lets the player choose one of several texts. A click shows its "list" above everything else, with a copy of "item"
-/// for each option. Choosing an option or clicking outside closes it. The item is a toggle with a label, and its parent
-/// has a layout group.
+/// Lets the player choose one of several options. A click opens the object "list" above everything else, with a copy of
+/// "item" for each option. The list closes when the player chooses an option or clicks outside. "item" must be a toggle
+/// with a label, and its parent must have a layout group.
 class Dropdown : public Selectable, public IPointerClickHandler {
 public:
-    /// Raised when the value changes, even if code changes it.
+    /// Raised when the value changes, even if it is changed by code.
     UIEvent<int> onValueChanged;
 
     /// Index of the chosen option.
@@ -19,11 +19,11 @@ public:
     void SetValue(int value) { Choose(value, true); }
 
     const std::vector<std::string>& Options() const { return mOptions; }
-    /// Closes the list. The value is clamped, without raising the event.
+    /// Replaces the options and closes the list. Clamps the value without raising the event.
     void SetOptions(std::vector<std::string> options);
     void AddOption(std::string option);
     void ClearOptions() { SetOptions({}); }
-    /// Shows the chosen option in the "caption".
+    /// Shows the chosen option in the label "caption".
     void RefreshShownValue();
 
     bool IsExpanded() const { return bool(mBlocker); }

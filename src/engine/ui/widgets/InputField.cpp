@@ -104,7 +104,7 @@ void InputField::OnFieldsWritten() {
 void InputField::OnEnable() {
     Selectable::OnEnable();
     SetTextWithoutNotify(mText);
-    // Show the text again in `LateUpdate`, because the label may not have its size yet.
+    // Update the shown text again in `LateUpdate`, because the label may not have its final size yet.
     mShownValid = false;
 }
 
@@ -223,7 +223,7 @@ size_t InputField::CaretAt(const PointerEventData& data) const {
     const std::optional<Vector2> point = rect.ScreenToLocalPoint(data.position, data.pressCamera.Get());
     if (!point) return mCaret;
     const size_t caret = mFirstShown + mTextComponent->Layout().CaretNearest(*point);
-    // Dragging beyond either end scrolls the text.
+    // Dragging beyond either end of the field scrolls the text.
     if (!data.dragging || mMultiLine) return caret;
     if (point->x < rect.GetRect().x) return caret - (caret > 0);
     return caret + (point->x > rect.GetRect().XMax());
@@ -246,7 +246,7 @@ void InputField::Show() {
     const TextLayout& all = LayOutAll();
     Vector2 room = all.Settings().box.Size();
     if (mTextViewport) room += mTextViewport->Size() - mTextComponent->Rectangle().Size();
-    // While the field isn't being edited, it shows the start of its text.
+    // While the field isn't being edited, show the start of its text.
     const size_t caret = mEditing ? mCaret : 0;
     mFirstShown = std::min(mFirstShown, caret);
     mShownCount = (mMultiLine ? ScrollDown(all, caret, room.y) : ScrollAlong(all, caret, room.x)) - mFirstShown;

@@ -6,33 +6,34 @@
 
 namespace Quillory {
 
-/// Lets the player type into a label, either a `Text` or a `RichText`. The label only shows the text around the caret.
+/// Lets the player edit the text of a label, either a `Text` or a `RichText`. If the text is too long, the label only
+/// shows the part around the caret.
 class InputField : public Selectable, public IUpdateSelectedHandler, public IPointerClickHandler, public IDragHandler {
 public:
-    /// Receives the text, the caret's position in UTF-16 units, and a typed character. Returns the character to insert,
-    /// which may be a different one, or 0 to reject it.
+    /// Validates a typed character. Receives the text, the caret's position in UTF-16 units, and the character. Returns
+    /// the character to insert, which may be a different one, or 0 to reject it.
     using Check = OwnedDelegate<char32_t(const std::string& text, int index, char32_t character)>;
-    /// Maximum length in UTF-16 units, even if no limit is set.
+    /// Maximum text length in UTF-16 units, even if no limit is set.
     static constexpr int kMaxLength = 16384;
 
     const std::string& GetText() const { return mText; }
-    /// Applies the character limit, but not the checks, which are only for typing.
+    /// Applies the character limit, but not the checks, which only apply to typing.
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
     /// In UTF-16 units; 0 for no limit.
     void SetCharacterLimit(int limit);
-    /// Each check receives the character that the previous one has returned.
+    /// Each check receives the character that the previous check returned.
     void AddCheck(const Check& check) { mChecks.push_back(check); }
 
     Label* TextComponent() const { return mTextComponent.Get(); }
     void SetTextComponent(Label* label);
-    /// Shown while the text is empty.
+    /// A graphic that is shown while the text is empty.
     Graphic* Placeholder() const { return mPlaceholder.Get(); }
     void SetPlaceholder(Graphic* placeholder);
-    /// Sets the area in which the text is shown, if it isn't the label's rectangle.
+    /// Sets the area in which the text is visible. By default, this is the label's rectangle.
     void SetTextViewport(RectTransform* viewport);
 
-    /// Starts editing, like a press on the field.
+    /// Starts editing, like a click on the field.
     void Activate();
     /// Ends editing.
     void Deactivate();
@@ -40,13 +41,13 @@ public:
     void SetSelection(size_t anchor, size_t caret);
 
     UIEvent<const std::string&> onValueChanged;
-    /// Raised when editing ends: by Return, Escape, a press elsewhere, or because the field was hidden.
+    /// Raised when editing ends: by Return or Escape, by a press elsewhere, or because the field was hidden.
     UIEvent<const std::string&> onEndEdit;
     /// Raised before the field reacts to a key.
     UIEvent<KeyCode> onKeyDown;
 
     void OnPointerDown(PointerEventData& data) override;
-    /// Handles the click, so that it doesn't reach an object above the field in the tree.
+    /// Handles the click only to keep it from objects above the field in the tree.
     void OnPointerClick(PointerEventData&) override {}
     void OnDrag(PointerEventData& data) override;
     void OnSelect(PointerEventData& data) override;
@@ -66,7 +67,7 @@ protected:
 private:
     void Handle(const KeyStroke& stroke);
     void Type(char32_t character);
-    /// Deletes the selection or, if there is none, the characters between the caret and `otherwise`.
+    /// Deletes the selected characters or, if there is no selection, those between the caret and `otherwise`.
     void Erase(size_t otherwise);
     void Replace(size_t from, size_t to, std::u32string_view characters);
     bool Store(std::u32string characters);
@@ -84,9 +85,9 @@ private:
     Ref<Graphic> mPlaceholder;
     Ref<RectTransform> mTextViewport;
     int mCharacterLimit = 0;
-    /// Whether Return starts a new line instead of ending the edit.
+    /// Whether Return starts a new line instead of ending editing.
     bool mMultiLine = false;
-    /// Whether editing starts again after Return.
+    /// Whether editing restarts after Return has ended it.
     bool mKeepsFocus = false;
     Color mSelectionColor{0.34f, 0.72f, 1, 0.4f};
 

@@ -14,8 +14,8 @@
 
 namespace Quillory {
 
-/// Three fingers and the keyboard operate a panel with widgets of every kind. In the meantime, their listeners hide,
-/// move, copy and destroy parts of it.
+/// Operates a panel with widgets of every kind by three fingers and the keyboard. In the meantime, listeners hide,
+/// move, copy and destroy parts of the panel.
 class WidgetMischiefTest : public UITest {
 protected:
     static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},

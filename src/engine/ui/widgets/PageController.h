@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// Switches objects between several looks, called pages, which are numbered from 0. An object can have several
-/// controllers with different names.
+/// Switches the appearance of objects between several states, called pages, which are numbered from 0. An object can
+/// have several controllers with different names.
 class PageController final : public Component {
 public:
-    /// Effects of the pages on one object. If `colors` or `alphas` has no entry for a page, that value is kept.
+    /// How the pages change one object. If `colors` or `alphas` has no entry for a page, the current value is kept.
     struct Part {
         Ref<SceneObject> object;
-        /// Pages on which the object is active. Ignored if empty.
+        /// Pages on which the object is active. If empty, the object isn't activated or deactivated.
         std::vector<int> shownOn;
         /// Colour of the object's graphic on each page.
         std::vector<Color> colors;

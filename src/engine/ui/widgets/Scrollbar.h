@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A scroll bar with a value from 0 to 1. The length of its handle shows how much of the content is visible.
+/// A scroll bar with a value from 0 to 1. The length of its handle indicates how much of the content is visible.
 class Scrollbar : public Track {
 public:
     void SetValue(float value);

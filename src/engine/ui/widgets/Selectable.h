@@ -11,7 +11,8 @@ namespace Quillory {
 enum class Transition { None, Tint, Sprite };
 ENUM_NAMES(Transition, "none", "tint", "sprite")
 
-/// Base class of widgets that a player can press. It shows its state on a graphic, by default the one on its object.
+/// Base class of widgets that a player can press. Its state is shown by a graphic, by default the one on its own
+/// object.
 class Selectable : public UIBehaviour,
                    public IPointerEnterHandler,
                    public IPointerExitHandler,
@@ -31,17 +32,18 @@ public:
 
         FIELDS(Colors, normal, highlighted, pressed, selected, disabled)
     };
-    /// Sprites that an `Image` shows in each state. If one is empty, the image shows its own sprite.
+    /// Sprites for an `Image` to show in each state. If a sprite is empty, the image shows its own.
     struct Sprites {
         AssetRef<Sprite> highlighted, pressed, selected, disabled;
 
         FIELDS(Sprites, highlighted, pressed, selected, disabled)
     };
 
-    /// The widget's own setting, regardless of canvas groups.
+    /// The widget's own setting, which ignores canvas groups.
     bool Interactable() const { return mInteractable; }
     void SetInteractable(bool interactable);
-    /// Returns whether the widget reacts to input. It must be enabled, and no canvas group above may prevent it.
+    /// Returns whether the widget reacts to input: it must be interactable and enabled, and no canvas group may disable
+    /// it.
     bool IsInteractable() const;
     State CurrentState() const;
 
@@ -77,7 +79,7 @@ private:
     Colors mColors;
     Sprites mSprites;
 
-    /// Number of pointers over the widget, and number of pointers that press it.
+    /// Number of pointers that are over the widget, and number of pointers that are pressing it.
     int mHovers = 0, mPresses = 0;
     bool mSelected = false;
 };

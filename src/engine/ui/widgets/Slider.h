@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// Lets the player choose a number. Its "fill" is stretched up to the value. If the fill is an image of type `Filled`,
-/// its fill amount is set instead.
+/// Lets the player choose a number. Stretches the object "fill" up to the value. If "fill" is an image of type
+/// `Filled`, sets its fill amount instead.
 class Slider : public Track {
 public:
     float Value() const { return mValue; }
-    /// Clamps the value to the range. If only whole numbers are allowed, also rounds it.
+    /// Clamps the value to the slider's range. Also rounds it if the slider only allows whole numbers.
     void SetValue(float value) { Change(value, true); }
     void SetValueWithoutNotify(float value) { Change(value, false); }
-    /// Position of the value in the range, from 0 to 1; 0 if the range is empty.
+    /// Position of the value in the slider's range, from 0 to 1; 0 if the range is empty.
     float NormalizedValue() const { return InverseLerp(mMin, mMax, mValue); }
     void SetNormalizedValue(float part) { SetValue(Lerp(mMin, mMax, part)); }
 

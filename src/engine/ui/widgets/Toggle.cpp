@@ -50,7 +50,7 @@ void Toggle::Switch(bool on, bool notify) {
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();
-    // If a listener of another toggle has switched this one back, the event was already raised.
+    // A listener of another toggle may have switched this one back. In that case, the event was already raised.
     if (notify && mIsOn == on) onValueChanged.Invoke(on);
 }
 

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Toggle;
 
-/// Allows only one of its toggles to be on. Unless `allowSwitchOff` is set, the toggle that is on can't be turned off.
+/// Ensures that at most one of its toggles is on. Unless `allowSwitchOff` is set, that toggle can't be turned off.
 class ToggleGroup final : public Component {
 public:
     bool allowSwitchOff = false;
@@ -17,31 +17,31 @@ public:
     Toggle* ActiveToggle() const;
 
 protected:
-    /// Turns on the first toggle if none is on, unless `allowSwitchOff` is set.
+    /// If no toggle is on, turns on the first one, unless `allowSwitchOff` is set.
     void Start() override;
 
 private:
     friend class Toggle;
 
-    /// Includes hidden toggles, in the order in which they joined.
+    /// In the order in which they joined, including hidden toggles.
     std::vector<Ref<Toggle>> mToggles;
 };
 
-/// A switch that is on or off. Each click changes it.
+/// A switch that can be on or off. Each click toggles it.
 class Toggle : public Selectable, public IPointerClickHandler {
 public:
-    /// Raised when the value changes, even if code changes it.
+    /// Raised when the value changes, even if it is changed by code.
     UIEvent<bool> onValueChanged;
 
     bool IsOn() const { return mIsOn; }
     void SetIsOn(bool on) { Switch(on, true); }
-    /// If this turns off other toggles of the group, those still raise their events.
+    /// Other toggles of the group that are turned off by this still raise their events.
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
     void SetGroup(ToggleGroup* group);
 
     void OnPointerClick(PointerEventData& data) override;
 
-    /// "checkmark" is an object that is only active while the toggle is on. "group" defaults to that of the parent.
+    /// "checkmark" is an object that is only active while the toggle is on. "group" defaults to a group on the parent.
     FIELDS_AND_BASE(Toggle, Selectable, mIsOn, mCheckmark, mGroup, onValueChanged)
     void OnFieldsWritten() override;
 

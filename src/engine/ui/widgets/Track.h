@@ -4,20 +4,22 @@
 
 namespace Quillory {
 
-/// The end of the track where the value is highest.
+/// The end of the track at which the value is highest.
 enum class TrackDirection { Right, Left, Up, Down };
 ENUM_NAMES(TrackDirection, "right", "left", "up", "down")
 
-/// Base class of sliders and scroll bars. One pointer at a time drags the handle along the area of the handle's parent.
+/// Base class of sliders and scroll bars. The handle is dragged along the rectangle of its parent, by one pointer at a
+/// time.
 class Track : public Selectable, public IPrepareDragHandler, public IDragHandler {
 public:
-    /// Raised when the value changes, even if code changes it.
+    /// Raised when the value changes, even if it is changed by code.
     UIEvent<float> onValueChanged;
 
     void SetDirection(TrackDirection direction);
     RectTransform* HandleRect() const { return mHandle.Get(); }
 
-    /// A press on the handle holds it in place. A press next to it makes the handle jump to the pointer.
+    /// A press on the handle grabs it without moving it. A press elsewhere on the track moves the handle to the
+    /// pointer.
     void OnPointerDown(PointerEventData& data) override;
     void OnPointerUp(PointerEventData& data) override;
     void OnPrepareDrag(PointerEventData& data) override { data.useDragThreshold = false; }
@@ -27,11 +29,12 @@ public:
     void OnFieldsWritten() override;
 
 protected:
-    /// Position of the handle's middle: 0 at the end where the value is lowest, 1 at the other end.
+    /// Position of the handle's centre: 0 at the end where the value is lowest, 1 at the other end.
     virtual float HandleMiddle() const = 0;
     virtual void MoveHandleTo(float middle) = 0;
     virtual void ShowValue() = 0;
-    /// Returns the rectangle along which the handle moves: the handle's parent or, without a handle, the widget itself.
+    /// Returns the rectangle along which the handle moves: the rectangle of the handle's parent or, without a handle,
+    /// of the widget itself.
     virtual const RectTransform& TrackRect() const;
 
     /// Anchors a rectangle to a section of the track, across its whole width.
@@ -48,7 +51,7 @@ private:
     Ref<RectTransform> mHandle;
 
     int mDragPointer = PointerEventData::kNoPointer;
-    /// Distance from the pointer to the handle's middle.
+    /// Distance from the pointer to the centre of the handle.
     float mGrabOffset = 0;
 };
 

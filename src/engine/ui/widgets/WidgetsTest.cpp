@@ -47,7 +47,7 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(calls, "tttn");
 
-    // The copy is in front. It calls its own `WidgetEar`, but none of the listeners that were added by code.
+    // The copy is in front of the original. It has its own `WidgetEar`, but no listeners added by code.
     Instantiate(object, &canvas.GetTransform());
     EXPECT_FALSE(ui.Tap("Ok"));
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));
@@ -114,7 +114,7 @@ TEST_F(WidgetsTest, SliderFollowsOneFinger) {
     ui.TapAt({1042, 540});
     EXPECT_TRUE(Covers("Volume/Fill", {760, 520, 280, 40}));
     EXPECT_TRUE(Covers("Volume/Knob", {990, 520, 100, 40}));
-    // A knob that is grabbed at its edge doesn't jump.
+    // A handle that is grabbed at its edge doesn't jump.
     ui.PressAt({1085, 540});
     ui.Move({-80, 300});
     ui.Move({5000, 0});

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// A web server on loopback for tests. It serves what was added with `Put`, supports range requests, and can simulate
+/// A web server on loopback for tests. Serves the files added with `Put`, supports range requests, and can simulate
 /// faults.
 class TestWebServer {
 public:
@@ -24,13 +24,13 @@ public:
     void PutRaw(const std::string& path, std::string answer);
     /// Returns all requests so far, in order, for example "GET /path".
     std::vector<std::string> Requests() const;
-    /// Forks the process while the server's thread is idle. Otherwise the thread might hold a lock, such as that of the
-    /// allocator, which would stay locked forever in the child process.
+    /// Forks the process while the server's thread is idle. Otherwise, a lock held by the thread, such as the
+    /// allocator's, would stay locked forever in the child process.
     pid_t Fork();
 
     /// Responds to range requests with the whole file and status 200.
     std::atomic<bool> ignoreRanges = false;
-    /// Closes each connection after sending this number of bytes of the body. -1 for no limit.
+    /// Closes each connection after sending this many bytes of the body. -1 for no limit.
     std::atomic<int> breakAfter = -1;
     /// Accepts requests, but never responds.
     std::atomic<bool> silent = false;

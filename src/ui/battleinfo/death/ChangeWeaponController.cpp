@@ -49,7 +49,7 @@ void ChangeWeaponController::Attach() {
 void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bool isNew) {
     for (size_t column = 0; column < std::min<size_t>(PER_ROW_COL_COUNT, row.ChildCount()); ++column) {
         SceneObject& cell = row.Children()[column]->Object();
-        // Also add the listener to hidden cells: their row may be reused for a row with more weapons.
+        // Also add the listener to hidden cells: the table may later reuse this row for one with more weapons.
         if (auto* button = isNew ? cell.GetComponent<Button>() : nullptr)
             button->onClick.AddListener({this, [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); }});
         const size_t index = rowIndex * PER_ROW_COL_COUNT + column;
@@ -98,7 +98,7 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
 }
 
 void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
-    // Also set this if the event only offers a choice of weapons.
+    // Set this even if the event only offers a choice of weapons.
     successChnge = true;
     const auto* skin = Tables().GetWeaponSkinDataByID(event.weaponSkinId);
     if (!skin) return;

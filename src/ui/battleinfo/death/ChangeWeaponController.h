@@ -12,7 +12,7 @@ namespace Quillory {
 
 struct WeaponChangeEvent;
 
-/// The grid of weapons, and the button that opens and closes it. Finds its elements by their paths.
+/// The weapon grid, and the button that opens and closes it. Elements are found by path.
 class ChangeWeaponView final : public IUIView, public Tracked {
 public:
     Ref<CommonTableViewController> commonTableViewController;
@@ -23,12 +23,12 @@ public:
     void DestroyView() override;
 };
 
-/// Lists the available weapons. Tapping one sends a request to the server. The battle isn't paused.
+/// Lets the player choose another weapon. Tapping one sends a request to the server. The battle isn't paused.
 class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// If the panel is open and the weapon has changed, shows a message that the player gets the new weapon at the next
+    /// If the panel is open and the weapon has changed, tells the player that they will get the new weapon when they
     /// respawn.
     void showScrollView();
 
@@ -47,7 +47,7 @@ private:
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;
-    /// ID of the player's current weapon. Not the ID of its skin.
+    /// ID of the player's current weapon, not of its skin.
     int32_t curWeaponId = 0;
     bool isOpen = false, successChnge = false;
 };

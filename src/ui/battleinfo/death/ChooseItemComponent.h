@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Manages the selected item of a horizontally scrolling list. Currently unused.
+/// Manages the selected item of a horizontal list. Currently unused.
 class ChooseItemComponent {
 public:
     ChooseItemComponent(SceneObject& scrollObject, RectTransform& content, SceneObject* prefab)
@@ -18,12 +18,12 @@ public:
     /// Called with the previous item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
-    /// Selects an item. Returns false if it was selected already, unless `force` is true.
+    /// Selects an item. Unless `force` is true, returns false if the item was already selected.
     bool SetCurrent(SceneObject* item, bool force);
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
-    /// Scrolls to the selected item. If the list has no layout yet, `UpdateForAutoSetPos` does it later.
+    /// Scrolls to the selected item. Postponed to `UpdateForAutoSetPos` if the list has no layout yet.
     void AutoSetContentPosByCurrent();
-    /// Call this every frame.
+    /// Must be called every frame.
     void UpdateForAutoSetPos();
 
 private:

@@ -8,13 +8,13 @@
 
 namespace Quillory {
 
-/// The elements of the window that a dead player sees. Finds them by their paths.
+/// The elements of the death window. They are found by path.
 class CoolDownView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> RankNumParent, ExitBtn, SurvivingBoard;
     HudText RankNum, SurvivingTitle, SurvivingNum;
 
-    /// The card of the player being watched. State 1 of `tag_WatcherStatus` is for enemies.
+    /// Card of the player being spectated. `tag_WatcherStatus` is in state 1 for enemies.
     Ref<SceneObject> WatchRootNode, obj_divLine, obj_playerSignature, obj_playerCard, tras_playerCard;
     Ref<TagStateOperation> tag_WatcherStatus;
     Ref<Image> WatcherIcon, img_weaponLeft, img_weaponRight, img_quality;
@@ -27,7 +27,7 @@ public:
     Ref<SceneObject> PVENode, PVEADBtn, PVEMoneyBtn, PVEExitBtn;
     HudText PVEReviveNum;
 
-    /// Finds the elements. Deactivates the rest of the template, which belongs to the monster mode.
+    /// Finds the elements. Deactivates the rest of the template, which is only for the monster mode.
     void CreateView(SceneObject& root) override;
     void DestroyView() override {}
 };

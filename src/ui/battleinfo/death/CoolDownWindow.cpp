@@ -28,8 +28,7 @@
 
 namespace Quillory {
 
-/// The window that a dead player sees: who is being watched, how many players are left, and buttons to leave or
-/// respawn.
+/// The death window. Shows the player being spectated and the number of players left, with buttons to leave or respawn.
 class CoolDownWindow final : public HostWindow<CoolDownView> {
     static constexpr int32_t kAdSource = PbProtocol::EFetchRewardAdSourceType_PveRecover;
 
@@ -52,7 +51,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         ShowSurviving();
     }
 
-    /// Adds listeners that are kept while the window is hidden.
+    /// Adds the listeners that stay active while the window is hidden.
     void AddEvents() {
         using Self = CoolDownWindow;
         mPersistentEvents.Listen(Quillory_ECS_UI_ChangeCamera, EventHandler<&Self::SetKillerInfo>(this));
@@ -178,7 +177,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     void PveExit() { SendQuitGame(); }
 
     Ref<SceneInfoComponent> sceneInfoComponent;
-    /// `maxPlayer` is the number of players or teams at the start, `killedNum` the number of those that are out.
+    /// Number of players or teams at the start, and number of those that have been eliminated.
     int32_t maxPlayer = 0, killedNum = 0;
     bool isBattleRoyale = false, isSingleBattleRoyale = false, isOpenChangeWeaponWindow = false;
     HudPiece loadPlayerCardObj;
@@ -186,8 +185,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
 REGISTER_WINDOW(CoolDownWindow)
 
-/// All modes open the same row of the window table when the player dies. Choose the window's class here, because only
-/// the monster mode's window may pause the battle.
+/// All modes open the same row of the window table when the player dies. Its class is chosen here, because only the
+/// monster mode's window may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
     const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");

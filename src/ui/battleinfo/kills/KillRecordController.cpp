@@ -112,7 +112,7 @@ int KillRecordController::NameStateOf(const PlayerDataModel::PlayerData& killer,
 void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
     const auto* skin = skinId != 0 ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
     const KillInfoItemView& item = *line.text;
-    // Hide the icon if there is no weapon: a pooled line still shows the icon of its previous kill.
+    // Hide the icon if there is no weapon: a pooled line may still show the previous kill's icon.
     HudUtil::Show(item.img_killerGunIcon, skin && !skin->small_icon_filename.empty());
     if (!skin) return;
     SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);

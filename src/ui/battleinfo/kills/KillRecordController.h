@@ -15,7 +15,7 @@
 namespace Quillory {
 
 /// Shows the kill feed, and a player card for each special kill: the first kill of the battle, and certain kill
-/// streaks. Plays a voice when the player kills or dies.
+/// streaks. Plays a voice line when the player kills or dies.
 class KillRecordController final : public UIController<IngameKillRecordView> {
 public:
     explicit KillRecordController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -25,7 +25,7 @@ public:
 private:
     static constexpr const char* _killInfoPrefabL = "Prefab/UI/Ingame/KillTextSelf";
 
-    /// A line of the kill feed on the screen.
+    /// A visible line of the kill feed.
     struct Info {
         HudPiece object, effectObj;
         Ref<KillInfoItemView> text;
@@ -58,14 +58,14 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     int32_t _cowhatWeaponId = -1;
-    /// Kills that aren't in the feed yet, oldest first. Like the lists below, it keeps its capacity, so that a kill
-    /// doesn't allocate memory.
+    /// Kills that haven't been added to the feed yet, oldest first. This list and the ones below keep their capacity,
+    /// so that a kill doesn't allocate memory.
     std::vector<KillInfoEvent> m_killInfos;
     /// Special kills whose player cards haven't been shown yet, oldest first.
     std::vector<SpecialKill> m_specialInfos;
     /// The lines of the feed, oldest first.
     std::vector<Info> m_ListLeft;
-    /// Maps the kill streaks that earn a player card to their positions in the config, counted from 1.
+    /// Maps each kill streak that earns a player card to its position in the config, counting from 1.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

@@ -16,12 +16,11 @@ public:
     Ref<Image> img_killerGunIcon;
     Ref<SceneObject> CowHatIconL, CowHatIconR, RewardScoreIcon, CowScoreIcon;
     Ref<AnimationOperation> KillAnim;
-    /// The state of `tag_rarity` is the `record_Status` of the weapon skin. The states of `tag_name` are 0 if the
-    /// player kills, 1 if a teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
+    /// `tag_rarity` shows the weapon skin's `record_Status`. `tag_name` has four states: 0 if the player kills, 1 if a
+    /// teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// `Lifetime` is the number of seconds until the line is removed, `HideDelayTime` until its closing animation
-    /// starts.
+    /// Seconds until the line is removed, and until its closing animation starts.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 
@@ -30,7 +29,7 @@ public:
            contentSizeFilter)
 };
 
-/// The kill feed, and the card of a player who has made a special kill.
+/// The kill feed, and the player card for special kills.
 class IngameKillRecordView final : public Component, public IUIView {
 public:
     Ref<Transform> KillViewContentLeft;
@@ -39,8 +38,8 @@ public:
     Ref<Image> Img_PlayerIcon;
     Ref<Label> Text_PlayerName;
     Ref<Transform> Tras_PlayerCard;
-    /// State 0 of `Tag_KillDesc` is for the first kill of the battle. The others are for streaks, by their position in
-    /// the config. The states of `Tag_PlayerName` are 0 for the player, 1 for a teammate, 2 for an enemy.
+    /// `Tag_KillDesc` is in state 0 for the first kill of the battle; for a streak, the state is its position in the
+    /// config. `Tag_PlayerName` is in state 0 for the player, 1 for a teammate, 2 for an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
     /// Offsets of the feed by game mode. Only the first list is used.

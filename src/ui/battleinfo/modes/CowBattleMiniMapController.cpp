@@ -28,7 +28,7 @@ void CowBattleMiniMapController::SetUp() {
     const SceneInfoComponent* scene = GetSceneInfo();
     const auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr;
     if (!map || !scene || !scene->sceneInfosData || !scene->gameModeInfosData) return;
-    // Half of the map's length in whole metres. `maplength` is in centimetres.
+    // Half the map's length in whole metres. `maplength` is in centimetres.
     const auto mapLength = scene->sceneInfosData->maplength / 200;
     MiniMapRatio =
         HudUtil::Ratio(scene->gameModeInfosData->minimap_ratio / 100.0 * map->GetRect().width / 2, mapLength);

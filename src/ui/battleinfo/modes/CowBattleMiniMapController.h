@@ -12,7 +12,7 @@ namespace Quillory {
 
 struct CowHatPreCreateEvent;
 
-/// The minimap of the cowboy modes, with the hat and the mystery boxes. Also marks the hat's position in the scene.
+/// The cowboy modes' minimap, with the hat and the mystery boxes. Also marks the hat's position in the scene.
 class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
 public:
     void OnDestroy() override;
@@ -45,11 +45,11 @@ private:
     float MiniMapRatio = 0;
     Vector3 playerLastPosition, preCreatePosition;
     CowHatState currentState = CowHatState::None;
-    /// The hat or, once it was picked up, the player who wears it.
+    /// The hat or, once picked up, the player wearing it.
     EntityRef cowHatEntity;
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
-    /// The markers of the boxes, by entity index.
+    /// Box markers by entity index.
     std::map<uint64_t, HudPiece> MysteriousBoxs;
 };
 

@@ -14,8 +14,8 @@ namespace Quillory {
 class IngameCowScoreView final : public Component {
 public:
     Ref<Transform> CloseNode, OpenNode;
-    /// The rows, starting with rank 1. Each row needs the child objects "Name" and "Score". The first half also needs
-    /// "Name1" and "Name2", and all rows from the third on need "RankNum".
+    /// The rows, starting with rank 1. Each row needs child objects named "Name" and "Score". The first half also needs
+    /// "Name1" and "Name2", and every row from the third on needs "RankNum".
     std::vector<Ref<Transform>> RankTransForms;
     AssetRef<Material> myMaterial, otherMaterial;
     Color myNameColor, otherNameColor;
@@ -26,11 +26,11 @@ public:
 
     void CreateView();
     void DestroyView();
-    /// Sets whether a camp has two players. If so, each row shows two names, and half of the rows are hidden.
+    /// Sets whether camps have two players. If so, each row shows two names, and half of the rows are hidden.
     void SetGameModel(bool isTwoPlayerMode);
     bool IsScoreInfoOpen() const { return _isScoreInfoOpen; }
     void SetScoreInfoOpen(bool open);
-    /// Fills the row of a rank. Does nothing if the row is missing or collapsed.
+    /// Fills the row for a rank. Does nothing if the row is missing or collapsed.
     void SetInfo(const std::vector<PlayerDataModel::PlayerData*>& players, int32_t rank, int32_t score,
                  int32_t localCamp) const;
 
@@ -42,16 +42,16 @@ private:
 
 class IngameCowBattleView final : public Component, public IUIView {
 public:
-    /// The map, which moves below the player's icon. The hat's icon and `MysteriousBox`, the parent of the box markers,
-    /// are on it.
+    /// The map, which scrolls beneath the player's icon. It contains the hat's icon and `MysteriousBox`, the parent of
+    /// the box markers.
     Ref<Image> MiniMapImage;
     Ref<Transform> MiniMapPlayerIcon, MysteriousBox;
-    /// The hat's icon. Its states are 0 if the hat is announced, 1 if it is on the ground, 2 if a player wears it.
+    /// The hat's icon. In state 0 while the hat is announced, 1 while it is on the ground, 2 while a player wears it.
     Ref<TagStateOperation> CowHatStateIcon;
-    /// The arrow to a hat that is outside the visible part of the map. The unrotated image must point 130 degrees
-    /// clockwise from straight up.
+    /// Arrow pointing to the hat while it is outside the visible part of the map. The unrotated image must point 130
+    /// degrees clockwise from straight up.
     Ref<Transform> CowHatDirectionTips, CowHatDirectionArrow;
-    /// Size of the visible part of the map: distances from the player in metres, along the world's x and z axes.
+    /// Half the size of the map's visible part, in metres along the world's x and z axes.
     float cowHatDirectionTipsRange_X = 40, cowHatDirectionTipsRange_Y = 28;
     std::string cowHatpath = "Prefab/GFX/Game/GFX_Football_YellowSign";
     std::string mysteriousBoxPath = "Prefab/UI/Ingame/MysteriousBoxMapUI";

@@ -14,7 +14,7 @@
 
 namespace Quillory {
 
-/// Updates the scoreboard, even while the window is hidden. Also expands and collapses it.
+/// Updates the scoreboard, even while the window is hidden. Also expands and collapses the scoreboard.
 class CowScoreController final : public UIController<IngameCowBattleView> {
 public:
     explicit CowScoreController(std::shared_ptr<PlayerDataModel> players) : _playerDataModel(std::move(players)) {}
@@ -95,7 +95,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
                                       AsLiteral(players->back()->PlayerName)));
     }
 
-    /// Escapes braces, because the text is used as a format string again.
+    /// Escapes braces, because the result is used as a format string.
     static std::string AsLiteral(const std::string& name) {
         std::string literal;
         for (const char letter : name) literal.append(letter == '{' || letter == '}' ? 2 : 1, letter);
@@ -105,7 +105,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     static constexpr int32_t kNoCamp = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// `firstIndex` is the camp that was last announced as the leader, `rankSelf` the rank that was last shown.
+    /// The last camp announced as the leader, and the last rank shown.
     int32_t firstIndex = kNoCamp, rankSelf = 0;
 };
 

@@ -26,16 +26,16 @@ namespace Quillory {
 
 class IngameDropEntityView final : public TeamScoreView {
 public:
-    /// The number of items that the local player carries.
+    /// Number of items that the local player carries.
     HudText FishText;
     /// The panel that shows the number of carried items.
     Ref<SceneObject> fishScoresNode;
     Ref<CanvasGroup> SocreBGCanvasGroup;
     Ref<Transform> GeneratePointPositionTips, maxFishNode;
-    /// The end marks of the score bars. Hidden when the target score is reached.
+    /// End marks of the score bars. Hidden once the target score is reached.
     Ref<SceneObject> TeamBlueLineImage, TeamRedLineImage;
     Ref<AnimationOperation> FishTextAnimation, CoinGetLeftAnimation, CoinGetRightAnimation;
-    /// Played while a camp leads and has reached the target score.
+    /// Played while the leading camp has reached the target score.
     Ref<AnimationOperation> CoinMaxLeftAnimation, CoinMaxRightAnimation;
     PlayerCells::List m_kRedPlayerInfos, m_kBluePlayerInfos;
     Ref<Label> m_kMaxScore;
@@ -149,7 +149,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         event.gameObject->GetTransform().SetLocalScale(Vector3::One());
     }
 
-    /// For the first few seconds, shows a marker over the place where the items appear.
+    /// For the first few seconds, shows a marker above the point where items appear.
     void PlaceMarks() override {
         constexpr double kSeconds = 10.5;
         const auto* scene = GetSceneComponent<SceneComponent>();
@@ -169,7 +169,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     PlayerCells mCells;
-    /// The player who carries the most items is only highlighted if they have at least this many.
+    /// Minimum number of items for which the player carrying the most is highlighted.
     int32_t scoreThreshold = 0;
     /// Real time in seconds at which the window was created.
     double OpenTime = 0;

@@ -15,15 +15,15 @@
 
 namespace Quillory {
 
-/// Here, the score images are not bars but backgrounds of the numbers. Their colours show which camp leads.
+/// In this view, the score images are backgrounds of the numbers rather than bars. Their colours show which camp leads.
 class IngameKillEventView final : public TeamScoreView {
 public:
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;
     Ref<Label> m_kMaxScore;
     Ref<Image> m_kMaxScoreBg;
-    /// Background colours: `m_kNormalBgColor` for the camp that is behind, the others for the camp that leads.
+    /// Background colours: `m_kNormalBgColor` for the trailing camp, the others for the leading camp.
     Color m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor;
-    /// Text colours: `m_kHigentTextColor` for the camp that leads, the others for the camp that is behind.
+    /// Text colours: `m_kHigentTextColor` for the leading camp, the others for the trailing camp.
     Color m_kHigentTextColor, m_kBlueTextColor, m_kRedTextColor;
 
     FIELDS_AND_BASE(IngameKillEventView, TeamScoreView, m_kBluePlayerInfos, m_kRedPlayerInfos, m_kMaxScore,
@@ -72,7 +72,7 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
 
     void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
 
-    /// Updates the colours. In a tie, the last leader keeps its colours.
+    /// Updates the colours. In a tie, the previous leader stays highlighted.
     void Recolour() {
         if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
     }

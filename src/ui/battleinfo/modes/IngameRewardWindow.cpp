@@ -26,7 +26,7 @@ public:
     }
 };
 
-/// The window for the mode in which a kill earns the bounty on the victim.
+/// The bounty mode's window. In this mode, a kill earns the bounty on the victim.
 class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
 

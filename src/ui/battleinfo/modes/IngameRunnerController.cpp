@@ -87,7 +87,7 @@ void IngameRunnerController::DrawOther(GameEntity& runner, int32_t slot, float l
     PlaceOnTrack(At(view.otherChargeTransform, slot), runner);
     if (const auto tip = At(view.runnerPosTips, slot)) tip->SetLocalPosition(UpdateTipsPosition(runner));
     At(view.runnerDisTips, slot).SetTextFormat(view.distanceFormat, ToInt(lead));
-    // Update the name and icon only if the slot now shows another runner. This happens when a runner leaves or joins
+    // Only update the name and icon if the slot now shows a different runner, which happens when runners leave or join
     // late.
     if (!runner.actorDataComponent() || std::exchange(mNamed[slot], &runner) == &runner) return;
     At(view.runnerNameTips, slot).SetText(runner.actorDataComponent()->actorName);

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// The HUD of a race: the track, the rank, markers over the other runners, and three buttons. Keeps handling events
+/// The race HUD: the track, the player's rank, markers over the other runners, and three buttons. Keeps handling events
 /// while the window is hidden.
 class IngameRunnerController final : public UIController<IngameRunnerView> {
     void SetUp() override;
@@ -29,11 +29,11 @@ class IngameRunnerController final : public UIController<IngameRunnerView> {
     void _onClickTempSkill();
 
     BuffTimer mBuffTime;
-    /// Whether the icon of the local player has been set.
+    /// Whether the local player's icon has been set.
     bool _isSettingInfo = false;
-    /// The runner whose name and icon each slot shows. There is one slot for each of the other runners.
+    /// The runner shown in each slot. There is one slot per other runner.
     std::map<int32_t, EntityRef> mNamed;
-    /// The action of the temporary skill.
+    /// Action started by the temporary skill.
     int32_t skillTemplateId = 0;
 };
 

@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-/// The elements of the parkour window. In all lists except `rankNums`, each index stands for one of the other runners.
+/// The elements of the parkour window. All lists except `rankNums` have one entry per other runner.
 class IngameRunnerView final : public Component, public IUIView {
 public:
     Ref<Transform> fullEffectRoot;
     Ref<AnimationOperation> windowAnimation;
     Ref<SceneObject> JumpBtn, SprintBtn, tempSkillBtn;
     Ref<Image> sprintChargeImg, tempSkillImg;
-    /// Covers the sprint button until it is fully charged.
+    /// Covers the sprint button until the sprint is fully charged.
     Ref<SceneObject> sprintMaskImg;
     Ref<SceneObject> m_buffTimeObj;
     Ref<Image> m_buffTimeSlider, m_buffTimeIcon;
@@ -25,14 +25,14 @@ public:
     std::vector<Ref<Transform>> otherChargeTransform;
     Ref<Image> selfIcon;
     std::vector<Ref<Image>> otherIcons;
-    /// Positions of a marker at the start and at the finish.
+    /// Marker positions at the start and at the finish.
     Vector3 beginTransformPos, endTransformPos;
-    /// Length of the track in metres. It starts at x = 0.
+    /// Length of the track in metres. The track starts at x = 0.
     float pathLength = 755;
-    /// The rank badges, starting with the first rank.
+    /// Rank badges, starting with rank 1.
     std::vector<Ref<Transform>> rankNums;
 
-    /// Markers over the other runners. Each needs the child objects "Num" and "Name".
+    /// Markers over the other runners. Each needs child objects named "Num" and "Name".
     std::vector<Ref<Transform>> runnerPosTips;
     std::vector<HudText> runnerDisTips, runnerNameTips;
     std::vector<Ref<Image>> runnerIcons;

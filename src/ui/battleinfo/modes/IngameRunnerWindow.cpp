@@ -52,7 +52,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
         HudUtil::ActivateJoystick(true);
         HudUtil::Open(m_View->windowAnimation);
         if (auto* weapon = GetPlayerComponent<WeaponComponent>()) weapon->enable = false;
-        // Runners have no weapon to aim with.
+        // Runners have no weapon, so they need no crosshair.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 

@@ -19,8 +19,8 @@ struct ScoreBar {
     /// The score that is currently shown.
     int32_t score = 0;
 
-    /// Shows a score and returns how much it has changed. The bar is full if the score is `target`, and always empty if
-    /// `target` is 0.
+    /// Shows a score and returns the change from the previous one. The bar is full at `target`; if `target` is 0, the
+    /// bar stays empty.
     int64_t Draw(int32_t newScore, int32_t target);
 };
 
@@ -29,7 +29,7 @@ namespace ModeHud {
 
 /// Returns the score that ends the match.
 int32_t TargetScore();
-/// Returns the minimum score at which a lead is announced.
+/// Returns the minimum score for announcing a lead.
 int32_t RushScore();
 /// Returns the mode's `victory_param`.
 int32_t VictoryScore();

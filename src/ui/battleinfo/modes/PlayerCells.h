@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Assigns the players of both camps to the cells of a mode's window, and shows in their cells which players are dead.
+/// Assigns each player to a cell in a mode's window. The cells also show which players are dead.
 class PlayerCells : public Tracked {
 public:
     using List = std::vector<Ref<IngamePlayerInfoView>>;
@@ -16,12 +16,12 @@ public:
     /// Called whenever a cell is refreshed, so that the window can add its own data.
     Delegate<void(const GameEntity&, IngamePlayerInfoView&)> onRefresh;
 
-    /// Assigns a free cell to each player who has none: in `blue` for the local player's camp, otherwise in `red`.
-    /// Hides the remaining free cells. The cell of a destroyed actor becomes free again.
+    /// Assigns free cells to players who have none: from `blue` for the local player's camp, otherwise from `red`.
+    /// Hides all cells that stay free. The cell of a destroyed actor becomes free again.
     void Bind(const List& blue, const List& red = {});
-    /// Updates the cell of an actor. Does nothing if the actor has no cell.
+    /// Updates an actor's cell, if there is one.
     void Refresh(const GameEntity* actor);
-    /// From now on, refreshes the cell of each player who dies or respawns.
+    /// Starts listening for players who die or respawn, and refreshes their cells.
     void Listen(Subscriptions& events);
 
 private:

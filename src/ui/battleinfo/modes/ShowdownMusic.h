@@ -2,11 +2,11 @@
 
 namespace Quillory {
 
-/// Announces the last phase of a match with a message and a voice. Then restarts the music at a higher speed.
+/// Announces the last phase of a match with a message and a voice line, then restarts the music at a higher speed.
 class ShowdownMusic {
 public:
     void Begin();
-    /// Starts the faster music when it is time. Call this every frame.
+    /// Must be called every frame. Starts the faster music when it is due.
     void Update();
 
 private:

@@ -18,7 +18,7 @@ public:
     void DestroyView() override {}
 
 protected:
-    /// Finds the texts of both scores. `path` is relative to each team's part of the score bar.
+    /// Finds both score texts. `path` is relative to each team's part of the score bar.
     void FindScoreTexts(const SceneObject& root, const std::string& path) {
         TeamBlueScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Blue/" + path);
         TeamRedScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Red/" + path);
@@ -43,7 +43,7 @@ protected:
     }
 
     ScoreBar& Side(bool own) { return own ? mBlue : mRed; }
-    /// Returns whether a camp leads and is close to the target score.
+    /// Returns whether the camp is leading and close to the target score.
     bool IsInShowdown(bool own) {
         const int32_t score = Side(own).score;
         return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;

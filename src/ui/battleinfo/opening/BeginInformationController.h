@@ -17,7 +17,7 @@ public:
 
     /// Splits the players into the local player's camp (blue) and all others (red).
     void SetGroup();
-    /// Hides all nodes after the first `playerCount`.
+    /// Hides all nodes except the first `playerCount`.
     static void HideExtraNode(std::span<const Ref<Transform>> nodes, int32_t playerCount);
 
     std::vector<const PlayerDataModel::PlayerData*> m_bluePlayers, m_redPlayers;

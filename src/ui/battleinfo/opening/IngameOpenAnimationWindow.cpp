@@ -48,7 +48,7 @@ void IngameOpenAnimationView::DestroyView() {
     TipsTitle = TipsContent = TipsName = Battle_TipsTitle = Battle_TipsContent = PVERankName = nullptr;
 }
 
-/// Shows the goal of the battle once, chooses the music, and counts down to the start of a race. Its argument is the
+/// Shows the battle's goal once, chooses the music, and counts down to the start of a race. Its argument is the
 /// `PlayerDataModel`.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
     void SetUp(const ScriptValues& args) override {
@@ -141,7 +141,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     bool isSingleBattle = false;
     bool isPlayTipsAnimation = false, isPlayFinishTipsAnimation = false;
     bool canShowCountDown = false, isPlayCountDownAnimation = false;
-    /// The digit that is visible; -1 when the countdown is over.
+    /// The visible digit; -1 once the countdown is over.
     int32_t countDown = 3;
     float timer = 0;
 };

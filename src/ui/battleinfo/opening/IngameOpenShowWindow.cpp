@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Shows two banners before a battle: one while waiting for other players, and one when the fight starts.
+/// Shows two banners before a battle: one while waiting for other players, and one when the fight begins.
 class IngameOpenShowWindow final : public HostWindow<IngameOpenShowView> {
     void Attach(const ScriptValues&) override {
         using Self = IngameOpenShowWindow;

@@ -7,16 +7,16 @@
 
 namespace Quillory {
 
-/// The panels that explain the goal when a battle starts, and the countdown of a race.
+/// The panels that explain the goal at the start of a battle, and the countdown to a race.
 class IngameOpenAnimationView final : public Component, public IUIView {
 public:
-    /// `TargetTips` is the panel for modes with two teams, `Battle_TargetTips` the panel for other modes, and
-    /// `CountDownTips` the panel for the countdown.
+    /// `TargetTips` is shown in modes with two teams, `Battle_TargetTips` in other modes, and `CountDownTips` during
+    /// the countdown.
     Ref<Animation> TargetTips, Battle_TargetTips, CountDownTips;
     Ref<Image> PVERankImg;
-    /// The images of the game modes, by mode ID.
+    /// Game mode images, by mode ID.
     std::vector<Ref<SceneObject>> modelImage;
-    /// The digits of the countdown, starting with 1.
+    /// Countdown digits, starting with 1.
     std::vector<Ref<Transform>> CountDownTipsText;
 
     FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage,

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// The elements of the scoreboard. Finds them by their paths.
+/// The scoreboard's elements. They are found by path.
 class BattleInfoView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> Button_Mask;
     HudText Txt_MapInfo_MapName, Txt_BattleInfo_RuleContent;
-    /// The parents of the rows: one for the player's team, the other for the enemies.
+    /// Parents of the rows: one for the player's team, the other for the enemies.
     Ref<SceneObject> BattleContent_Blue, BattleContent_Red;
     Ref<AnimationOperation> animation;
 

@@ -29,7 +29,8 @@ void BattleInfoView::CreateView(SceneObject& root) {
     animation = root.GetComponent<AnimationOperation>();
 }
 
-/// The scoreboard. While it is visible, the player can't turn and has no crosshair. A tap closes it.
+/// The scoreboard. While it is visible, the player can't turn, and the crosshair is hidden. A tap closes the
+/// scoreboard.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     void SetUp(const ScriptValues&) override {
         mPersistentWidgets.OnDown(m_View->Button_Mask, PressHandler<&BattleInfoWindow::OnMask>(this));

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A row of player icons. Its background adapts to the width of the row.
+/// A row of player icons, with a background that adapts to its width.
 class PlayerIconInformation final : public Component, public IUIView {
 public:
     Ref<RectTransform> m_Rect;
@@ -15,7 +15,7 @@ public:
 
     FIELDS(PlayerIconInformation, m_Rect, m_IconGroup)
 
-    /// The parts of the icons. Each list has one entry per child of `m_IconGroup`.
+    /// Parts of the icons. Each list has one entry per child of `m_IconGroup`.
     std::vector<Ref<Transform>> m_NodeTransform;
     std::vector<HudText> m_PlayerName;
     std::vector<Ref<Image>> m_HeadBg, m_LeftWeaponIcon, m_RightWeaponIcon;

@@ -19,13 +19,13 @@ struct MvpChangeEvent;
 /// One row of the scoreboard.
 class PlayerInfoItem {
 public:
-    /// Uses this object for the row. It is hidden at first.
+    /// Hides `row` until an actor is assigned to it.
     explicit PlayerInfoItem(SceneObject& row);
 
     /// Index of the actor in this row; 0 if the row is empty.
     uint64_t index = 0;
 
-    /// Shows an actor. If `numbers` is null, the row keeps its numbers.
+    /// Shows an actor in this row. If `numbers` is null, keeps the numbers shown before.
     void SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers);
     void setIsMVP(int32_t mvpIndex) const;
     void Clear();
@@ -35,14 +35,14 @@ private:
     void DrawWeaponIcon(const GameEntity& entity) const;
 
     Ref<SceneObject> root, Gobj_MVP_Flag;
-    /// State 0 is for the local player, 1 for everybody else.
+    /// In state 0 for the local player, and 1 for everybody else.
     Ref<TagStateOperation> TagState_Name;
     HudText Txt_PlayerName, Txt_KillsNum, Txt_DeathNum, Txt_AssistNum;
     Ref<Image> Img_PlayerIcon, Img_PlayerIcon_Bg, Img_Weapon_Bg, Img_WeaponIcon_L, Img_WeaponIcon_R;
 };
 
-/// Fills the two lists of the scoreboard, in the order of the actors. If there are too few rows, the remaining players
-/// are left out.
+/// Fills the scoreboard's two lists in the order of the actors. If there are too few rows, the remaining players are
+/// omitted.
 class PlayerInfoController final : public UIController<BattleInfoView> {
 private:
     using Rows = std::vector<PlayerInfoItem>;
@@ -55,7 +55,7 @@ private:
     void refreshMVP(const MvpChangeEvent& event);
     PlayerInfoItem* FindItem(uint64_t index);
 
-    /// The rows of the player's team, and those of the enemies.
+    /// Rows for the player's team, and rows for the enemies.
     std::array<Rows, 2> playerInfoItems;
 };
 

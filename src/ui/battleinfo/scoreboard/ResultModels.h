@@ -43,10 +43,10 @@ struct GameOverModel {
     std::vector<int32_t> MvpSkinList;
     int32_t MvpActorItemId = 0, MvpWeaponItemId = 0;
     std::string MvpName;
-    /// The teams, in the order in which they were added. A deque, so that pointers to them stay valid.
+    /// Teams in the order in which they were added. A deque keeps pointers to them valid.
     std::deque<GameOverTeamData> TeamsData;
 
-    /// Adds a team for this camp, unless the camp already has one.
+    /// Adds a team for the camp, unless there already is one.
     void AddCampTeam(int32_t camp, int32_t mvpIndex) {
         if (!GetCampTeam(camp)) TeamsData.push_back({mvpIndex, camp, {}});
     }

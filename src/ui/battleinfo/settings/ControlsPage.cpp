@@ -38,7 +38,7 @@ float SavedVolume(const char* key, std::string_view defaultRow) {
     return Preferences::GetFloat(key, static_cast<float>(HudUtil::ConfigInt(defaultRow, 100)) / 100);
 }
 
-/// Loads the aiming sensitivity outside a battle, where only the scripts know the player's weapon.
+/// Loads the aiming sensitivity outside battles, where only scripts know the player's weapon.
 void LoadLobbySensitivity(bool isNewer) {
     auto& scripts = need(Manager::Get<LuaManager>(), "scripts");
     const auto weapon = scripts.InvokeLuaFunction<int32_t>("WeaponModuleGetCurWeaponId", SharedWithScripts().playerId);
@@ -128,8 +128,8 @@ void ControlsPage::Save() const {
 }
 
 void ControlsPage::SaveSensitivity() const {
-    // If the slider wasn't moved, keep the speeds. Calculating them from the slider could change them, because
-    // different speeds can have the same position.
+    // Keep the speeds unless the slider was moved. Several speeds share one slider position, so recalculating them
+    // could change them.
     if (m_View->senSlider->Value() == mShownSensitivity) return;
     const auto chosen = [part = m_View->senSlider->Value()](float min, float max) { return part * (max - min) + min; };
     if (bNesSensitity) {

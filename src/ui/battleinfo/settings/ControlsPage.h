@@ -8,7 +8,7 @@ namespace Quillory {
 /// The settings page for the aiming sensitivity, the volumes, two switches and the language.
 class ControlsPage final : public UIController<IngameSettingsView> {
 public:
-    /// Applies and saves all settings on the page. A new language takes effect at the next start.
+    /// Applies and saves all settings on the page. A new language takes effect at the next launch.
     void Save() const;
 
 private:
@@ -27,7 +27,7 @@ private:
 
     std::string curLanguageSelect;
     bool m_bSoundSliderPointDown = false;
-    /// Value of the sensitivity slider when the page was shown.
+    /// Value of the sensitivity slider when the page was opened.
     float mShownSensitivity = 0;
     /// Whether the sensitivity slider controls `OperatorControllerNew` or the older `OperatorController`.
     bool bNesSensitity = true;

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// A value of a setting, and the name of its toggle.
+/// A setting's value, and the name of the toggle that selects it.
 struct NamedSetting {
     std::string_view name;
     int32_t value;
@@ -24,7 +24,7 @@ constexpr NamedSetting kFpsNames[] = {{"LOW", 30}, {"MEDIUM", 45}, {"STD", 60}, 
 constexpr NamedSetting ShadowStringName[] = {{"Close", 0}, {"Hard", 1}, {"Soft", 2}};
 constexpr NamedSetting SwitchStringName[] = {{"Close", 0}, {"Open", 1}};
 
-/// Returns the name of a value, or an empty string if it has none.
+/// Returns the toggle name for a value; empty if there is none.
 std::string NameOfSetting(NamedSettings names, int32_t value) {
     const auto found = std::ranges::find(names, value, &NamedSetting::value);
     return std::string(found == names.end() ? "" : found->name);
@@ -39,7 +39,7 @@ std::vector<Toggle*> TogglesOf(const Ref<ToggleGroup>& group) {
 }
 
 void _switchSetting(const std::string& name, const Ref<ToggleGroup>& group) {
-    // If no toggle has this name, all are switched off. The group must allow this for a moment.
+    // Temporarily allow all toggles to be off, in case none of them has this name.
     const bool allowed = std::exchange(group->allowSwitchOff, true);
     for (Toggle* toggle : TogglesOf(group)) toggle->SetIsOn(toggle->Object().Name() == name);
     group->allowSwitchOff = allowed;

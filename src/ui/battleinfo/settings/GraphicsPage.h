@@ -6,13 +6,12 @@
 
 namespace Quillory {
 
-/// The settings page for the quality, the frame rate, shadows and post-processing. The player has to confirm demanding
-/// settings.
+/// The settings page for quality, frame rate, shadows and post-processing. The player must confirm demanding settings.
 class GraphicsPage final : public UIController<IngameSettingsView> {
 public:
     static constexpr const char* Pref_IS_SHOW_GRAPHIC_TIPS = "Pref_Is_Show_Graphic_Tips";
 
-    /// Applies the chosen settings if they differ from the current ones.
+    /// Applies the selected settings if they differ from the current ones.
     void SetGraphicSetting() const;
 
 private:
@@ -24,7 +23,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// The names of the quality and the frame rate that the player last accepted.
+    /// Toggle names of the quality and the frame rate that the player last confirmed.
     std::string m_lastGraphic, m_lastFps;
 };
 

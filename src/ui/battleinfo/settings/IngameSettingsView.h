@@ -16,17 +16,17 @@ namespace Quillory {
 
 class PVESkillItemView;
 
-/// The pages of the settings window, and a dialog that asks for confirmation.
+/// The settings pages, and a confirmation dialog.
 class IngameSettingsView final : public Component, public IUIView {
 public:
-    /// The toggles for quality, frame rate, shadows and post-processing. They must be named after the values of these
-    /// settings; see the tables in GraphicsPage.cpp.
+    /// Toggles for quality, frame rate, shadows and post-processing. Their names select the values; see the tables in
+    /// GraphicsPage.cpp.
     Ref<ToggleGroup> toggleGroup, fpsToggleGroup, shadowToggleGroup, ppToggleGroup;
-    /// The tabs of the window's pages.
+    /// Tabs for the pages.
     Ref<Toggle> battleToggle, normalToggle, accountToggle;
     Ref<Slider> senSlider, soundSlider, musicSlider;
     Ref<UI_PointerEventListener> m_OnSoundSliderPointListener;
-    /// For these two switches, left means on.
+    /// The left position of these two switches means "on".
     Ref<UISwitch> m_SensitivityUISwitch, m_VibrationUISwitch;
     Ref<Button> m_SensitivityHelp, m_SensitivityHelpClose, m_bindAccount;
     Ref<SceneObject> m_SensitivityTips, m_Sure;
@@ -49,8 +49,8 @@ public:
     void DestroyView() override {}
     void CreatePVESkillItem();
 
-    /// Asks the player a question, replacing one that is still open. `key` belongs to the language file "Common".
-    /// `showDontAskAgain` adds a toggle for "don't ask again".
+    /// Opens the confirmation dialog, replacing any open one. `key` selects its text in the language file "Common". If
+    /// `showDontAskAgain` is true, the dialog has a "don't ask again" toggle.
     void ShowNotify(const std::string& key, bool showDontAskAgain, const OwnedDelegate<void()>& onSure,
                     const OwnedDelegate<void()>& onCancel);
     void CloseNotify();

@@ -27,7 +27,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the damage that a skill has dealt. For an evolved skill, includes the damage of the skills it evolved from.
+/// Returns the damage dealt by a skill. For an evolved skill, includes the damage of the skills it evolved from.
 int64_t DamageOfSkill(const InitialWeaponComponent& weapon, const PbProtocol::PassiveSkillInfosData& skill) {
     int64_t damage = weapon.GetSkillDamageStat(skill.tblId);
     if (skill.isEvoSkill != 1) return damage;

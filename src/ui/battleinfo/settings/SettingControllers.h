@@ -9,10 +9,10 @@ namespace Quillory {
 
 class InitialWeaponComponent;
 
-/// Reads the default layout of the buttons.
+/// Reads the default button layout.
 class SettingController final : public UIController<IngameSettingsView> {
 public:
-    /// Returns the content of the layout file. Empty if there is no such file; the game doesn't include one.
+    /// Returns the content of the layout file; empty if there is no such file. The game doesn't include one.
     static std::optional<std::string> _onOpenSettings();
 };
 

@@ -29,7 +29,7 @@ namespace {
 
 std::string SettingsReport(const AudioManager& audio) {
     const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
-    // The server expects the value of the older controller, even if the newer one is in use.
+    // The server expects the older controller's value, even if the newer one is in use.
     const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
     return "{" +
            Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
@@ -55,8 +55,8 @@ void ReportSettingToServer() {
 
 }  // namespace
 
-/// The settings window, for both the lobby and battles. Except for the volumes, changes take effect when the player
-/// confirms them.
+/// The settings window, used both in the lobby and in battles. Volume changes take effect immediately, other changes
+/// when the player confirms them.
 class SettingWindow final : public HostWindow<IngameSettingsView> {
     void SetUp(const ScriptValues&) override {
         mGraphics = &AddController<GraphicsPage>();
@@ -95,7 +95,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         ReportSettingToServer();
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
         Hide(true);
-        // This removes the window from the stack, but its closing animation continues.
+        // Remove the window from the stack. Its closing animation continues.
         windows.HideWindow(GetName(), false);
         const FightGame* game = GetFightGame();
         if (!game || !game->isRuning()) windows.HideWindowToLobby();

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The row of a teammate.
+/// A teammate's row.
 class PlayerInfoView final : public Component {
 public:
     Ref<Image> hpImg, spImg;
@@ -23,7 +23,7 @@ public:
     void CloseView() { reviveTimeText = nameText = nullptr; }
 };
 
-/// The rows of the player's team, and a marker over each of its members.
+/// The team's rows, and a marker over each teammate.
 class InGameTeamInfoView final : public Component, public IUIView {
 public:
     std::vector<Ref<PlayerInfoView>> playerInfoViews;

@@ -7,18 +7,18 @@
 
 namespace Quillory {
 
-/// The clock at the top of the screen, and the messages about the rounds of the monster mode.
+/// The clock at the top of the screen, and messages about the rounds of the monster mode.
 class IngameTopBattleInfoView final : public Component, public IUIView {
 public:
-    /// If the template doesn't assign these texts, they are found by their paths.
+    /// Found by path if the template doesn't assign them.
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;
-    /// The rush hour is announced when `footballRushHour` seconds are left. The clock is red when less than
-    /// `changeColorTime` seconds are left.
+    /// The rush hour is announced when `footballRushHour` seconds remain. The clock turns red when fewer than
+    /// `changeColorTime` seconds remain.
     int32_t footballRushHour = 60, changeColorTime = 60;
-    /// `pveTipShowTime` is how long a message about a round is visible, `pveTipShowTime2` the time between the end of a
-    /// round and the message about it. Both are in seconds.
+    /// `pveTipShowTime` is how long a round message is visible; `pveTipShowTime2` is the delay between the end of a
+    /// round and its message. Both are in seconds.
     int32_t pveTipShowTime = 5, pveTipShowTime2 = 5;
     Ref<Animation> m_kRushTimeAnimation;
 

@@ -35,7 +35,7 @@ void TimeInfoController::Attach() {
     mEvents.Listen<&Self::OnRoundStart>(this);
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, EventHandler<&Self::OnRoundReady>(this));
     mEvents.Listen<&Self::OnMission>(this);
-    // Keep listening while the window is hidden, so that all pauses are counted.
+    // Keep listening while the window is hidden, so that no pause is missed.
     mPersistentEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 
@@ -56,7 +56,7 @@ void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& eve
     StartClock(event.endTime);
 }
 
-// Updates are slightly more than a second apart, so the last second may still be visible: clear it.
+// Clears the countdown: updates are slightly more than a second apart, so its last second may still be visible.
 void TimeInfoController::OnGameOver() {
     m_TimeInfoModel->SetSceneRunning(false);
     HudUtil::Write(m_View->VictoryTimeText, "");
@@ -99,7 +99,7 @@ void TimeInfoController::OnFightGamePause(const Event& event) {
     else nTotalPauseTime += now - std::exchange(nPauseTime, 0);
 }
 
-// Uses doubles, because the server's times aren't checked and could overflow integers.
+// Uses doubles, because unchecked times from the server could overflow integers.
 int64_t TimeInfoController::GetRestTime() const {
     const TimeInfoModel& clock = *m_TimeInfoModel;
     return ToInt((static_cast<double>(clock.EndTime) - TimeManager::GetServerTime() - clock.DeltaTime) * 0.001);
@@ -121,7 +121,7 @@ void TimeInfoController::Tick() {
 void TimeInfoController::CountDown(int32_t rest) {
     ShowClockCountDown(rest);
     ShowSceneCountDown(rest);
-    // Check the view again: a listener of the events raised here may have closed the window.
+    // Check the view again: listeners of the events raised above may have closed the window.
     if (m_View) FootBallRushHour(rest);
     if (!m_View) return;
     const int32_t rush = m_TimeInfoModel->DropRushtime;
@@ -150,7 +150,7 @@ void TimeInfoController::ShowSceneCountDown(int32_t rest) {
 }
 
 void TimeInfoController::FootBallRushHour(int32_t rest) {
-    // Updates are slightly more than a second apart, so the exact second may be skipped.
+    // Updates are slightly more than a second apart, so one may skip the exact second.
     const int32_t hour = m_View->footballRushHour;
     const auto last = std::exchange(mLastRest, rest);
     if (rest == hour || (last && *last > hour && rest < hour)) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);

@@ -15,7 +15,7 @@ namespace Quillory {
 
 struct PveMissionChangeEvent;
 
-/// Updates the clock once per second. Counts down to the end of the round or, in the monster mode, counts up from the
+/// Updates the clock once per second. Counts down to the end of the round; in the monster mode, counts up from the
 /// start of the battle.
 class TimeInfoController final : public UIController<IngameTopBattleInfoView> {
 public:
@@ -24,12 +24,12 @@ public:
     void OnHide() override;
     void CloseView() override;
 
-    /// Starts showing messages about a round of the monster mode.
+    /// Starts showing messages about the given round of the monster mode.
     void ShowRoundStart(int32_t round);
 
-    /// Returns the seconds until the end, rounded towards 0.
+    /// Returns the number of seconds until the end, rounded towards 0.
     int64_t GetRestTime() const;
-    /// Returns the seconds since the start, excluding pauses, rounded towards 0; -1 before the start.
+    /// Returns the number of seconds since the start, excluding pauses, rounded towards 0; -1 before the start.
     int64_t GetServerTimeSinceStart() const;
 
 private:
@@ -75,11 +75,11 @@ private:
     bool isChangeColor = false;
 
     bool bGamePause = false;
-    /// `nPauseTime` is the server time at which the current pause started, `nTotalPauseTime` the total length of all
+    /// `nPauseTime` is the server time at which the current pause started; `nTotalPauseTime` is the total length of
     /// earlier pauses. Both are in milliseconds.
     int64_t nPauseTime = 0, nTotalPauseTime = 0;
 
-    /// The round of the monster mode that messages are shown for; 0 if none.
+    /// Round of the monster mode for which messages are shown; 0 if none.
     int32_t pveRoundIndex = 0;
     bool isGetTarget = false;
     std::shared_ptr<Schedule> m_schedule;

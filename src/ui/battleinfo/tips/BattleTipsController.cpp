@@ -107,7 +107,7 @@ void BattleTipsController::ShowFootBallScore() {
     OpenTimedTarget(Format("{0}:{1}", scores.Of(actor->Camp), other == scores.end() ? 0 : other->value));
 }
 
-/// Shows a text as the target tip. Hides the tip if the text is empty, as it is in some modes.
+/// Shows the text as the target tip. In some modes, the text is empty; the tip is then hidden.
 void BattleTipsController::OpenTarget(std::string_view text) {
     m_View->targetTips.SetText(text);
     text.empty() ? HideTargetTips() : HudUtil::Open(m_View->targetTipsAnim);
@@ -134,7 +134,7 @@ void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
     GameEntity* victim = FindEntity(kill.killed);
     if (IsLocalPlayer(victim)) return ShowKiller(kill.killer);
     const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
-    // Ignore turrets and drones, which can also be killed.
+    // Ignore turrets and drones, whose deaths are also reported.
     if (!actor || actor->actorType != PbProtocol::EActorType_Role || actor->IsEnemy || !scene->isTwoPlayerMode) return;
     mDeadMate = victim;
     _iReviveTime2 = scene->ReviveTime();
@@ -163,7 +163,7 @@ void BattleTipsController::UpdateReviveTips() {
 }
 
 void BattleTipsController::UpdateReviveTips2() {
-    // A teammate who has left the game will not respawn.
+    // A teammate who has left the game won't respawn.
     if (mDeadMate != EntityRef() && !mDeadMate) return EndTeammateTip();
     if (_iReviveTime2 > 0) OpenTeammateTip(Format(_sReliveCountDownTip2, --_iReviveTime2));
 }

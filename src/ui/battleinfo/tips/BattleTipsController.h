@@ -15,7 +15,7 @@ struct CowHatPreCreateEvent;
 struct KillInfoEvent;
 struct ShowMilestoneTipEvent;
 
-/// Shows messages: the goal of the mode and hints, who killed the player, the time until a respawn, and milestones.
+/// Shows the mode's goal and hints, the killer's name, the time until a respawn, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
 public:
     explicit BattleTipsController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -23,8 +23,7 @@ public:
     void OnHide() override;
 
 private:
-    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the target tip is visible. Both are
-    /// in seconds of real time.
+    /// Interval between updates, and how long the target tip is visible, in seconds of real time.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -62,17 +61,16 @@ private:
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
-    /// Remaining seconds: `_iReviveTime` until the player respawns, `_iReviveTime2` until the teammate does, and
-    /// `_fKillTipsTime` until the killer's name disappears.
+    /// Seconds until the player respawns, until the teammate respawns, and until the killer's name disappears.
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
-    /// The dead teammate whose respawn time is shown.
+    /// The dead teammate whose respawn countdown is shown.
     EntityRef mDeadMate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// The milestone's format string. Its arguments are the seconds left, `_iParam1` and `_iParam2`.
+    /// Format string for milestones. Its arguments are the remaining seconds, `_iParam1` and `_iParam2`.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// Whether the last milestone tip was about the end of the match. After such a tip, all others are ignored.
+    /// Whether the last milestone was about the end of the match. After that, all other milestones are ignored.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until the hat or an air drop appears; -1 if none is expected.
     int32_t _iCowPreCreateTime = -1;

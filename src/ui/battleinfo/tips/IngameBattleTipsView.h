@@ -7,13 +7,13 @@
 
 namespace Quillory {
 
-/// Four messages in the middle of the screen, each with its own animation. In modes with two players per camp, also a
+/// Four messages in the middle of the screen, each with its own animation. Modes with two players per camp also have a
 /// marker over the partner.
 class IngameBattleTipsView final : public Component, public IUIView {
 public:
     Ref<SceneObject> targetTipsParent, reviveTimeTipsParent, milestoneTipsParent, killTipsParent, friendTipsObject;
     Ref<AnimationOperation> targetTipsAnim, milestoneTipAnim, reviveTipsTimeAnim, killTipsAnim;
-    /// How long the killer's name is visible, in seconds.
+    /// Seconds for which the killer's name is visible.
     int32_t killInfoTipShowTime = 0;
     /// Height of the partner's marker; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;

@@ -85,7 +85,7 @@ void ButtonAnimation::Update() {
     auto* animator = m_SelectStateName.empty() && !mWanted ? nullptr : GetComponent<Animator>();
     if (!animator) return;
     if (!m_SelectStateName.empty()) {
-        // Set the parameter before jumping. Otherwise, the animator might immediately return to the previous state.
+        // Set the parameter first: otherwise, the animator might return to the previous state right after the jump.
         animator->SetBool("IsSelected", m_SelectStateName == "Selected");
         if (!animator->GetCurrentAnimatorStateInfo(0).IsName(m_SelectStateName)) {
             return animator->Play(m_SelectStateName, 0, 1);

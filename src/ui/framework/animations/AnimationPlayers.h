@@ -24,8 +24,8 @@ private:
     bool m_IsLoopAnim = false;
 };
 
-/// Plays an animation and changes the label's text. Logs an error if the clip has no event that calls
-/// `OnStartChangeText`.
+/// Plays an animation and changes the label's text. The clip must have an event that calls `OnStartChangeText`;
+/// otherwise, an error is logged.
 class AnimationText final : public Component {
 public:
     void Play(const std::string& text) { PlayByName(text, {}); }
@@ -42,16 +42,16 @@ private:
     std::string m_TextStr;
 };
 
-/// Passes a button's state to its animator: presses as "IsPressed" and "Pressed", the selection as "IsSelected".
+/// Forwards a button's state to its animator: presses as "IsPressed" and "Pressed", the selection as "IsSelected".
 class ButtonAnimation final : public Component, public IPointerDownHandler, public IPointerUpHandler {
 public:
     void OnPointerDown(PointerEventData&) override;
     void OnPointerUp(PointerEventData&) override { OnMove(); }
     void OnMove();
-    /// Makes the animator jump to the end of its state "Selected" or "Normal".
+    /// Makes the animator jump to the end of the state "Selected" or "Normal".
     void RefreshState(bool isSelect) { m_SelectStateName = isSelect ? "Selected" : "Normal"; }
-    /// Plays the animator's transition to the selected or normal state. The animator first jumps to the opposite state,
-    /// so that the transition is always visible.
+    /// Plays the transition to the selected or normal state. The animator first jumps to the opposite state, so that
+    /// the transition is always visible.
     void Selected(bool selected);
 
 private:
@@ -61,14 +61,13 @@ private:
     std::optional<bool> mWanted;
 };
 
-/// Scales the children of this object by a common factor, which an animation clip can change. Skips children named
-/// "Black".
+/// Scales this object's children by a common factor, which animation clips can change. Skips children named "Black".
 class AnimationController final : public Component {
 public:
     int Count() const { return static_cast<int>(mChildren.size()); }
     float Scale() const { return scale; }
     void SetScale(float value);
-    /// Undoes the scaling, then records the current children and their scales.
+    /// Restores the original scales, then records the current children and their scales.
     void Reset();
 
     FIELDS(AnimationController, scale)

@@ -26,12 +26,12 @@ private:
     }
 
     Vector2 PosStart, PosTo;
-    /// Number of slides per second.
+    /// Slides per second.
     float AnimSpeed = 0.1f;
     float t = 0;
 };
 
-/// Shows the first frame of the clip "Pressed", and plays the clip when pressed.
+/// Shows the first frame of the clip "Pressed", and plays the clip when the object is pressed.
 class PressDown final : public Component, public IPointerDownHandler {
 public:
     FIELDS(PressDown, m_Aniamtor)
@@ -52,7 +52,7 @@ private:
     Ref<Animation> m_Aniamtor;
 };
 
-/// Hides the object. Despite its name, `PlayAnimation` plays nothing.
+/// Hides the object. Despite its name, `PlayAnimation` doesn't play anything.
 class UpgradeTips final : public Component {
 public:
     FIELDS(UpgradeTips, m_Animation)
@@ -66,8 +66,7 @@ private:
 
 }  // namespace
 
-/// Makes coins fly to their counter, after an opening animation if there is one. Each coin has its own
-/// `TweenAnimation`.
+/// Makes coins fly to the coin counter, after an optional opening animation. Each coin has its own `TweenAnimation`.
 class CurrencyCollectAnim final : public Component {
 public:
     FIELDS(CurrencyCollectAnim, m_OpenAnimation, m_Currencys)

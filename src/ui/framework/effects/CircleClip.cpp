@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Clips the graphic on this object to an ellipse, which is drawn as a polygon with `EdgeCount` edges.
+/// Clips the graphic on this object to an ellipse, approximated by a polygon with `EdgeCount` edges.
 class CircleClip final : public MeshEffect {
 public:
     FIELDS(CircleClip, EdgeCount)

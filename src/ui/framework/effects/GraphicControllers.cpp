@@ -7,8 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Defines the width of a clip rectangle's soft edges: left, bottom, right, top. In pixels, for a screen height of
-/// 1080.
+/// Defines the widths of a clip rectangle's soft edges: left, bottom, right, top. In pixels, for a screen 1080 pixels
+/// high.
 class SoftClip final : public Component {
 public:
     Vector4 Softness;
@@ -16,8 +16,8 @@ public:
     FIELDS(SoftClip, Softness)
 };
 
-/// Gives the graphics on and below this object the soft edges of a `SoftClip`. If none is assigned, uses the nearest
-/// one on the object or its ancestors.
+/// Applies the soft edges of a `SoftClip` to the graphics on and below this object. If none is assigned, uses the
+/// nearest `SoftClip` on the object or its ancestors.
 class SoftClipAgent final : public Component {
 public:
     FIELDS(SoftClipAgent, softClip)

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The components of type `T` on and below an object. They are collected once, at the first use.
+/// Caches the components of type `T` on and below an object. They are collected on first use.
 template <class T>
 class DescendantCache {
 public:
@@ -17,7 +17,7 @@ public:
         const std::vector<T*> found = owner.Object().GetComponentsInChildren<T>(mWithInactive);
         mAll.emplace(found.begin(), found.end());
     }
-    /// Skips components that have since moved elsewhere: a pooled label may already belong to another window.
+    /// Skips components that have since moved elsewhere, such as a pooled label that now belongs to another window.
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);
@@ -32,8 +32,8 @@ private:
     std::optional<std::vector<Ref<T>>> mAll;
 };
 
-// Each of these controllers applies one value to everything on and below its object. Animation clips can change the
-// value.
+// Each of these controllers applies one value to all components on and below its object. Animation clips can change
+// this value.
 
 class GraphicAlphaController final : public Component {
 public:

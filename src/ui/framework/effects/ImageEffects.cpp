@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// An image that is only visible outside of the masks above it.
+/// An image that is only visible outside the masks above it.
 class ReverseImage : public Image {
     std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const override {
         return StencilMaterial::Variant(base, StencilMaterial::Outside(depth));
@@ -18,14 +18,14 @@ class ReverseImage : public Image {
 
 class RevertUIMask final : public ReverseImage {};
 
-/// A mask whose children can only be clicked outside of its rectangle.
+/// A mask whose children can only be clicked outside its rectangle.
 class ReverseMask final : public StencilMask {
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override {
         return !IsActiveAndEnabled() || !StencilMask::IsRaycastLocationValid(pixel, camera);
     }
 };
 
-/// Sweeps the texture offsets of the image's shader from one limit to the other, with a pause after each sweep.
+/// Sweeps the texture offsets of the image's shader from one limit to the other, pausing after each sweep.
 class UGUI_ImageUVAnimator final : public Component {
 public:
     struct Setting {
@@ -81,8 +81,8 @@ private:
     std::shared_ptr<Material> mMaterial;
 };
 
-/// Writes `scale` and `offset` to the material of the image on this object. The material isn't copied: other images
-/// that use it change, too.
+/// Writes `scale` and `offset` to the material of this object's image. The material isn't copied, so this also changes
+/// other images that use it.
 class UI_MaskScreenPos final : public Component {
 public:
     FIELDS(UI_MaskScreenPos, scale, offset)
@@ -103,7 +103,7 @@ private:
     AssetRef<Material> mMaterial;
 };
 
-/// Passes the positions of the sprite's left and right edges to the image's material, in metres from the pivot.
+/// Passes the sprite's left and right edges to the image's material, in metres from the pivot.
 class ImageProgressBar final : public Component {
 public:
     METHODS(ImageProgressBar, FreshPosition)

@@ -8,8 +8,8 @@ class Material;
 
 enum class ShaderBlendMode { Invalid = -1, Opaque, AlphaBlend, AlphaTest, Additive };
 
-/// Reads and changes the settings of the UI shaders. Without a material, setters do nothing and getters return false or
-/// zero.
+/// Reads and changes the settings of UI shaders. If the material is null, setters do nothing, and getters return false
+/// or zero.
 struct MaterialExtension {
     static constexpr const char* GrayKeyword = "_GRAY";
     static constexpr const char* SoftClipKeyword = "_SOFTCLIP";
@@ -23,7 +23,7 @@ struct MaterialExtension {
     static bool IsSoftClip(const Material* material);
     static void SetSoftClip(Material* material, bool softClip, const Vector4& softness);
     static Vector4 GetSoftClipSize(const Material* material);
-    /// Returns the material's `ShaderBlendMode`, or -1 without a material.
+    /// Returns the material's `ShaderBlendMode`; -1 if the material is null.
     static int GetBlendMode(const Material* material);
     static void SetBlendMode(Material* material, ShaderBlendMode mode);
     static void CopyAtlasModeFrom(Material* material, const Material* source);

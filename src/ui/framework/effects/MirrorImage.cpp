@@ -11,7 +11,7 @@ namespace {
 /// sliced image has nine quads, column by column from the bottom left.
 constexpr size_t kVerticesPerQuad = 6, kVerticesPerSlicedImage = 9 * kVerticesPerQuad;
 
-/// Returns whether the vertex is at or beyond the right or top edge of the part that stretches.
+/// Returns whether the vertex is at or beyond the right or top edge of the stretched part.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const size_t corner = vertex % kVerticesPerQuad, quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
     const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;

@@ -12,7 +12,7 @@ struct TileSpan {
     float from, to, uvFrom, uvTo;
 };
 
-/// A sliced sprite along one axis: its two borders and the middle between them.
+/// One axis of a sliced sprite: its two borders, and the middle between them.
 struct TileAxis {
     TileAxis(float start, float length, float lowBorder, float highBorder, Vector2 outerUv, Vector2 innerUv) {
         const float sum = lowBorder + highBorder;
@@ -22,7 +22,7 @@ struct TileAxis {
         middle = {low.to, high.from, innerUv.x, innerUv.y};
     }
 
-    /// Splits the middle into tiles. The last one is cropped if it doesn't fit.
+    /// Splits the middle into tiles. The last tile is cropped if necessary.
     std::vector<TileSpan> Tiles(float size, float gap) const {
         constexpr size_t kMaxTiles = 10'000;
         if (size == 0) size = middle.to - middle.from;

@@ -41,7 +41,7 @@ struct GraphicLook {
         const auto copy = std::make_shared<Material>(base);
         copy->SetName(name);
         MaterialExtension::SetGray(copy.get(), gray);
-        // Create the property first: `SetSoftClip` only changes an existing one.
+        // Create the property first, because `SetSoftClip` only changes existing ones.
         copy->SetVector("_SoftClipSize", size);
         MaterialExtension::SetSoftClip(copy.get(), softClip, size);
         return copy;
@@ -52,8 +52,8 @@ struct GraphicLook {
     }
 };
 
-/// Returns the cache key of the base material: the texture's name for an atlas material, otherwise `DefaultMatName`. If
-/// the material of an atlas isn't cached yet, caches a copy.
+/// Returns the base material's cache key: the texture's name for an atlas material, otherwise `DefaultMatName`. Caches
+/// a copy of an atlas material that isn't cached yet.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
     const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());

@@ -4,26 +4,26 @@
 
 namespace Quillory {
 
-/// Greys out and soft-clips graphics. Graphics with the same look share a cached material.
+/// Greys out and soft-clips graphics. Graphics with the same look share one cached material.
 struct UIGraphicExtension {
     static constexpr const char* DefaultMatName = "Common-UI-Default";
     static constexpr const char* DefaultShaderName = "Quillory/UI/Default";
 
-    /// Returns the shared material with the given look, derived from the cached material `baseName`. If that isn't
-    /// cached, uses the default material.
+    /// Returns the shared material with the given look, based on the cached material `baseName`, or on the default
+    /// material if `baseName` isn't cached.
     static std::shared_ptr<Material> GetMat(const std::string& baseName, bool isGray, bool isSoftClip,
                                             const Vector4& softClipSize);
-    /// Changes the look of a graphic. `gray` and `softClip`: 1 turns the effect on, a negative value leaves it
-    /// unchanged, and any other value turns it off.
+    /// Changes a graphic's look. For `gray` and `softClip`, 1 enables the effect, a negative value leaves it unchanged,
+    /// and any other value disables it.
     static void ReplaceMat(Graphic* graphic, int gray, int softClip, const Vector4& softClipSize);
     static void SetGray(Graphic* graphic, bool isGray) { ReplaceMat(graphic, isGray, -1, {}); }
     static void SetSoftClip(Graphic* graphic, bool isSoftClip, const Vector4& softClipSize) {
         ReplaceMat(graphic, -1, isSoftClip, softClipSize);
     }
-    /// Replaces the graphic's material. The graphic stays greyed and soft-clipped if it was.
+    /// Replaces the graphic's material, but keeps it greyed out or soft-clipped.
     static void ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Material>& newMat);
-    /// Empties the cache. Graphics keep using its materials, unless `isDestroyMat` is set: then they lose every
-    /// material that has ever been in the cache.
+    /// Empties the cache. If `isDestroyMat` is false, graphics keep using the cached materials. If true, all materials
+    /// that have ever been cached are removed from their graphics.
     static void ClearMaterialCache(bool isDestroyMat);
 };
 

@@ -9,16 +9,15 @@
 
 namespace Quillory {
 
-/// Position of the control that the player is guided to, in world space. For scripts.
+/// World position of the control to which the player is guided. For scripts.
 struct GuideTarget {
     float targetObjectPosition_X = 0, targetObjectPosition_Y = 0;
 };
 
-/// Attached to the guide's mask: blocks all touches except those on the target.
+/// Attached to the guide's mask. Blocks all touches except those on the target.
 class GuidanceEventPenetrate final : public Component, public IRaycastFilter {
 public:
-    /// Sets the control that can still be touched. `reduce` is subtracted from the width and height of the touchable
-    /// area.
+    /// Sets the control that can still be touched. `reduce` makes the touchable area smaller by this width and height.
     void SetTargetImage(Transform* target, const Vector3& reduce);
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
@@ -35,7 +34,7 @@ private:
 /// Darkens the screen except for a hole, which shrinks onto a control and follows it.
 class RectGuidance final : public Component {
 public:
-    /// Guides the player to `target`. The guide table's row `guideID` defines the size of the hole; without the row,
+    /// Guides the player to `target`. The hole's size is defined by row `guideID` of the guide table; without this row,
     /// nothing happens.
     void Init(Transform* target, int guideID);
     void OnClickClose();
@@ -47,7 +46,7 @@ public:
     bool isUpdate = true;
     /// True for a rectangular hole, false for an ellipse.
     bool isRect = true;
-    /// Approximate time in which the hole shrinks onto the target, in seconds.
+    /// Approximate time for the hole to shrink onto the target, in seconds.
     float shrinkTime = 0.1f;
 
     FIELDS(RectGuidance, eventPenetrate, maskImage, imageButton, isUpdate, isRect, shrinkTime, material, canvas)

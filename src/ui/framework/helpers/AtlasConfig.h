@@ -11,7 +11,7 @@ namespace Quillory {
 
 class TextAsset;
 
-/// One sprite of the atlas configuration.
+/// A sprite in the atlas configuration.
 struct SprInfo {
     std::string atlas, atlas_path, name, path;
     std::optional<std::string> sprMD5, metaMD5;
@@ -20,8 +20,7 @@ struct SprInfo {
     Vector2 pivot;
 };
 
-/// Sprites by the name of their atlas, in the order of the file. Currently unused: the game finds its sprites through
-/// `RuntimeAtlasConfig`.
+/// Sprites by atlas name, in file order. Currently unused: the game finds its sprites through `RuntimeAtlasConfig`.
 using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
 
 /// Parses an atlas configuration. Returns an empty one if `asset` is null. Throws `Error` for malformed XML, a missing

@@ -25,7 +25,7 @@ protected:
         AssetPaths::Put("Icon", std::make_shared<Sprite>(picture));
     }
 
-    /// Creates an object, which scripts can access as `go`.
+    /// Creates an object that scripts can access as `go`.
     SceneObject& Make(const std::string& members) {
         SceneObject& object = ObjectTemplate::Parse(R"({"name": "Thing", )" + members + "}", "Thing")->Instantiate();
         SetGlobal("go", &object);

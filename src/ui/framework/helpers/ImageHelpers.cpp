@@ -22,7 +22,7 @@ namespace Quillory {
 
 namespace {
 
-/// Loads an asset and never releases it, so that an icon that is shown repeatedly is only read once.
+/// Loads an asset and never releases it, so that repeatedly shown icons are only loaded once.
 template <class T>
 std::shared_ptr<T> LoadPermanently(const std::string& path) {
     auto asset = path.empty() ? nullptr : AssetPaths::Load<T>(path);

@@ -41,10 +41,10 @@ void SetSingleImage(Image* image, const std::string& filePath);
 void SetImageAndFitSize(Image* image, const std::string& filePath);
 /// Sets the image's override sprite, and resizes the image to the sprite's size times `fScale`.
 void SetImageNativeSize(Image* image, const std::string& filePath, float fScale);
-/// Sets an image from "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz": the asset, its local position and scale. Throws
-/// `Error` for an invalid number.
+/// Sets an image from "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz", where the numbers are its local position and
+/// scale. Throws `Error` if a number is invalid.
 void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
-/// Sets both images from "path|x|y|z", or hides them if the text is empty. Throws `Error` for an invalid number.
+/// Sets both images from "path|x|y|z", or hides them if the text is empty. Throws `Error` if a number is invalid.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
 void SetSpriteRender(Transform* transform, const std::string& res);
@@ -55,14 +55,14 @@ void SetImageColor(Image* image, float r, float g, float b, float a);
 std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite);
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
-/// Makes the image use the material of its sprite's atlas, or removes the atlas material if the sprite isn't in one.
+/// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
 void CheckImageMaterial(Image& image);
-/// Replaces the image's material with `tmp`, and enables the atlas keywords of the old material on `tmp`.
+/// Replaces the image's material with `tmp`, and copies the enabled atlas keywords to `tmp`.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.
 void SetImageGrayFx(Graphic& graphic);
-/// Restores the graphic's default material. Doesn't bring back a custom one that `SetImageGrayFx` has replaced.
+/// Restores the graphic's default material, not a custom one that `SetImageGrayFx` replaced.
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
 /// Enables or disables a button. Disabled buttons are greyed out.
@@ -71,10 +71,10 @@ void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// Formats a colour as "#RRGGBBAA".
 std::string ColorToHex(Color32 color);
-/// Parses "RRGGBB" into `color`, whose alpha stays the same. Ignores texts of another length. Throws `Error` for
-/// invalid digits.
+/// Parses "RRGGBB" into `color`, keeping its alpha. Ignores texts of any other length. Throws `Error` if a digit is
+/// invalid.
 void GetColorRGBFrom16Format(std::string_view value, Color& color);
-/// Returns a rich text that shows each character of `str` as a sprite.
+/// Returns rich text that shows each character of `str` as a sprite.
 std::string StrToSprite(std::string_view str, Color32 color);
 std::string StrToSprite(std::string_view str);
 

@@ -29,7 +29,7 @@ void SetLocalAlong(Transform& transform, float Vector3::*axis, float value) {
     transform.SetLocalPosition(position);
 }
 
-/// Returns how many columns and rows the grid needs for the given number of children.
+/// Returns the number of columns and rows that the grid needs for the given number of children.
 Vector2 GridDimensions(const GridLayout& grid, float children) {
     float given = static_cast<float>(grid.ConstraintCount());
     if (grid.Constraint() == GridConstraint::Flexible) {
@@ -221,7 +221,7 @@ void InitObjRectTransform(SceneObject* object, bool renderOutsideSafeArea) {
 }
 
 Vector2 SwitchToRectTransform(const RectTransform& from, const RectTransform& to) {
-    // The local point is relative to the pivot of `to`, so it is exactly the distance that `to` has to move.
+    // Relative to the pivot of `to`, the local point is exactly the distance by which `to` must move.
     const Vector2 pixel = RectTransform::WorldToScreenPoint(from.GetTransform().Position(), nullptr);
     return to.AnchoredPosition() + to.ScreenToLocalPoint(pixel, nullptr).value_or(Vector2());
 }

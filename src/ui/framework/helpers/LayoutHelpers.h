@@ -13,15 +13,15 @@ class SceneObject;
 class ScrollRect;
 class Transform;
 
-// Layout functions for scripts and views. If a pointer is null or the required component is missing, they do nothing or
+// Layout functions for scripts and views. If a pointer is null or a required component is missing, they do nothing or
 // return 0.
 
-/// Resizes a grid to fit its active children. Along an axis on which the grid's anchors stretch it, sets the size delta
-/// to 0. Throws `Error` if the object has no grid.
+/// Resizes a grid to fit its active children. The size delta is set to 0 along any axis on which the anchors stretch
+/// the grid. Throws `Error` if the object has no grid.
 void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
 /// Resizes a column to fit its children. If the last child is hidden, the column is one spacing too long.
 void ResetVerticalLayoutSize(SceneObject* object, bool resetPosY);
-/// Same as `ResetVerticalLayoutSize`, for a row.
+/// Like `ResetVerticalLayoutSize`, but for a row.
 void ResetHorizontalLayoutSize(SceneObject* object, bool resetPosX);
 /// `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
 void SetGridLayoutConstraint(GridLayout& grid, int axis, int constraint, int count);
@@ -30,11 +30,11 @@ void SetGridLayoutConstraintCount(GridLayout* grid, int constraintCount);
 void SetLayOutSpaceing(SceneObject* object, float space);
 /// Returns the spacing of a grid along its start axis.
 float GetGridSpace(const GridLayout* grid);
-/// Returns the padding of a grid on one side: "left", "right", "top" or "bottom".
+/// Returns a grid's padding on one side: "left", "right", "top" or "bottom".
 float GetGridPadding(const GridLayout* grid, std::string_view direction);
 void ForceRebuildLayoutImmediate(Transform& transform);
-/// Rebuilds the layout of every content size fitter below the transform, innermost first. Then rebuilds the layout of
-/// the transform itself.
+/// Rebuilds the layout of all content size fitters below the transform, innermost first, and then that of the transform
+/// itself.
 void ForceRebuildAllLayoutImmediate(Transform& transform);
 
 void SetSizeDelta(RectTransform& rect, float width, float height);
@@ -47,18 +47,19 @@ void SetContentPosX(RectTransform* rect, float x);
 void SetContentPosZ(SceneObject* object, float z);
 void SetRectTransfromAnchors(SceneObject& object, float minX, float minY, float maxX, float maxY);
 void SetRectPos(SceneObject& object, SceneObject& targetObj);
-/// Moves a rectangle to another parent and makes it fill the area between its anchors.
+/// Moves a rectangle to another parent, and stretches it between its anchors.
 void SetRectParent(Transform* transform, Transform* parent);
 void SetSiblingIndex(Transform& transform, int index);
 float GetSizeDeltaWidth(const RectTransform* rect);
 float GetSizeDeltaHeight(const RectTransform* rect);
 float GetRectTfWidth(SceneObject* object);
 float GetAnchoredPositionY(const RectTransform& rect);
-/// Stretches an object over the screen. Unless `renderOutsideSafeArea` is set, its width is limited to the safe area.
+/// Stretches an object across the screen. Unless `renderOutsideSafeArea` is true, the width is limited to the safe
+/// area.
 void InitObjRectTransform(SceneObject* object, bool renderOutsideSafeArea);
-/// Returns the anchored position that puts the pivot of `to` on the pivot of `from`.
+/// Returns the anchored position at which the pivot of `to` coincides with the pivot of `from`.
 Vector2 SwitchToRectTransform(const RectTransform& from, const RectTransform& to);
-/// In the next frame, gives `follow` the position and size of `tar`.
+/// In the next frame, copies the position and size of `tar` to `follow`.
 void SwitchTransform(RectTransform& tar, Transform& follow);
 /// Places a tip next to a button. `yAxis`: 1 is above, any other value is below. `xAxis`: 1 is left, 3 is right, any
 /// other value is centred.
@@ -73,8 +74,7 @@ void SetCanvasSortOrder(Transform* transform, int value);
 /// Returns the sorting order of the transform's canvas. If the transform or its canvas is missing, logs an error and
 /// returns 0.
 int GetCanvasSortOrder(Transform* transform);
-/// Sets the opacity of a canvas group. At 0, the group also stops blocking the pointer. Logs an error if there is no
-/// group.
+/// Sets a canvas group's opacity. At 0, the group also stops blocking the pointer. Logs an error if there is no group.
 void SetCanvasGroupAlpha(Transform* transform, float value);
 void SetCanvasGroupAlpha(SceneObject* object, float value);
 CanvasScaler* GetCanvasScalerInParents(const Transform* transform);

@@ -10,7 +10,7 @@ class SceneObject;
 class TMPTextProxy;
 class Text;
 
-// Functions that measure and set texts. For a `TMPTextProxy` that has no label, all measurements are 0.
+// Functions that measure and set texts. If a `TMPTextProxy` has no label, all measurements are 0.
 
 /// Returns the width of a text as the sum of its advances. Tags and line breaks are measured like visible characters.
 float GetTextWidth(const Text& text, std::string_view msg);
@@ -25,7 +25,8 @@ float GetTextStringHeight(const Text& text, std::string_view msg);
 float GetTextStringHeight(const RichText& text, std::string_view msg);
 float GetTextStringHeight(const TMPTextProxy& text, std::string_view msg);
 
-/// Beware: for a `Text`, returns whether it FITS its width. For the other two types, returns whether it's too wide.
+/// Beware: for a `Text`, returns whether the text FITS its width. For the other two types, returns whether it is too
+/// wide.
 bool GetNameOverLimitRes(const Text& text);
 bool GetNameOverLimitRes(const RichText& text);
 bool GetNameOverLimitRes(const TMPTextProxy& text);
@@ -34,10 +35,10 @@ float GetPreferredWidth(const Text& label);
 float GetPreferredHeight(const Text& label, float width);
 std::vector<TextGenerator::CharacterInfo> GetUICharInfos(const Text& label);
 
-/// Returns the size of a text without wrapping. Measures the label's own text if `msg` isn't given.
+/// Returns the size of unwrapped text. Measures the label's own text if `msg` isn't given.
 Vector2 GetTMPPreSize(const RichText& text, std::optional<std::string> msg = {});
 Vector2 GetTMPPreSize(const TMPTextProxy& text, std::optional<std::string> msg = {});
-/// Returns the approximate size of the label's text when it is wrapped.
+/// Returns the approximate size of the label's text after wrapping.
 Vector2 GetTmpPreferredSize(const RichText& text);
 Vector2 GetTmpPreferredSize(const TMPTextProxy& text);
 /// Returns the width of the first line, rounded up.
@@ -51,7 +52,7 @@ void SetTextColor(SceneObject* object, std::string_view path, float r, float g, 
 
 /// Replaces each line break in the field with a space.
 void InputFieldFilterReturn(InputField* field);
-/// Returns the text of the field and clears it.
+/// Returns the field's text, and clears the field.
 std::string GetAdvancedInputText(InputField& field);
 /// Returns the internal names of the languages.
 std::vector<std::string> GetLocalizationKeys();

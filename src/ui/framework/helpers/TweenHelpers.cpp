@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// The current value, shared by all money tweens. Also owns the callbacks that must run even if the label is destroyed.
+/// The current value shared by all money tweens. Also owns callbacks that must run even if the label is destroyed.
 struct CurrencyCounts : Tracked {
     int32_t currencyTemp = 0;
 };
@@ -38,7 +38,7 @@ void InsertPose(const Tween& sequence, Transform& tf, const Vector3& position, c
         .Insert(0, Tween::Scale(tf, scale, duration));
 }
 
-/// Overload for scripts that pass a proxy instead of a label.
+/// Overload for scripts that pass a proxy rather than a label.
 template <auto Count>
 struct OnProxy;
 template <class... Arguments, Tween (*Count)(Label&, Arguments...)>

@@ -12,14 +12,14 @@ class Label;
 class RectTransform;
 class Scrollbar;
 
-// Tweens of UI values. Each reads its start value after the delay, calls `func` only if it completes, and is killed
-// when its target is destroyed.
+// Tweens for UI values. Each tween reads its start value after the delay, calls `func` only on completion, and is
+// killed when its target is destroyed.
 
 using TweenEnd = OwnedDelegate<void()>;
 
 /// Counts from the number in the label to `endText`. Starts at 0 if the label doesn't contain a number.
 Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, TweenEnd func = {});
-/// If `countermark` is set, positive numbers get a plus sign.
+/// If `countermark` is true, positive numbers have a plus sign.
 Tween PlayTextTweenAndCountermark(Label& text, int32_t endText, float delay, float duaring, bool countermark,
                                   TweenEnd func);
 Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenEnd func);
@@ -31,15 +31,15 @@ Tween PlayTextTweenNoCB(Label& text, int32_t endText, float delay, float duaring
 Tween PlayScrollBarTweenNoCB(Scrollbar& bar, float endValue, float delay, float duaring);
 
 Tween PlayWeaponUpgradeTextTween(Label& text, int32_t endText, float delay, float duaring);
-/// Counts an amount of money up or down. All calls share one current value. The sound stops when the tween ends, even
-/// if it is killed.
+/// Counts an amount of money up or down. All calls share one current value. The sound stops when the tween ends or is
+/// killed.
 Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, float delay, float duaring,
                             uint32_t soundTag);
 /// Abbreviates an amount of money: 15999 becomes "15K".
 std::string GetCurrencyTextStr(int32_t value);
 
 void PlayMoveTween(Transform& tf, const Vector3& endValue, float duaring);
-/// Animates each transform to the position, rotation and scale of the transform with the same index in `endValue`.
+/// Animates each transform to the position, rotation and scale of its counterpart in `endValue`.
 void PlayMoveTweenAndEnableButton(const std::vector<Transform*>& tf, const std::vector<Transform*>& endValue,
                                   float duaring, TweenEnd func);
 void PlayTransformTween(Transform& tf, const Vector3& position, const Vector3& eulerAngles, const Vector3& scale,
@@ -47,7 +47,7 @@ void PlayTransformTween(Transform& tf, const Vector3& position, const Vector3& e
 /// Kills all tweens of the transform's object, then starts scaling it.
 void DoScaleTween(Transform& tf, const Vector3& scale, float during);
 Tween RotateTo(Transform& tf, const Vector3& endRotation, float time);
-/// Plays an animator state. Returns the duration of the previous state, or 0 without an animator.
+/// Plays an animator state. Returns the previous state's duration; 0 if there is no animator.
 float PlayUIAnim(Transform& animatorComTrans, const std::string& animStateName);
 
 }  // namespace Quillory

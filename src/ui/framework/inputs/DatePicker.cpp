@@ -13,7 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// Lets the player drag a column: in each frame, a movement of at least `kStep` pixels changes the value by one.
+/// Lets the player drag a column. In each frame, moving the pointer by at least `kStep` pixels changes the value by
+/// one.
 class DatePickerMove final : public Component, public IPointerDownHandler, public IPointerUpHandler {
     static constexpr float kStep = 5;
 

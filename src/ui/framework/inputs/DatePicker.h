@@ -4,21 +4,21 @@
 
 namespace Quillory {
 
-/// One column of a year and month picker. The object must be named "year" or "month". The names of its child labels are
-/// numbers, which determine the year or month that each label shows.
+/// One column of a year and month picker. The object must be named "year" or "month". Its child labels must have
+/// numbers as names, which determine the year or month that each label shows.
 class DatePicker final : public Component {
 public:
     /// State shared by all pickers: `Runtime::State<DatePicker::Shared>()`.
     struct Shared {
-        /// The picker that was created last.
+        /// The most recently created picker.
         Ref<DatePicker> Singleton;
         int monthValue = 1, yearValue = 1;
         int yearMaxValue = 2019, yearMinValue = 1970;
     };
 
-    /// Updates the labels to the selected year and month.
+    /// Updates the labels to match the selected year and month.
     void UpdateTime();
-    /// Hides all children except the third.
+    /// Hides all children except the third one.
     void HideOther();
 
     int endYearValue = 2019, startYearValue = 1970;

@@ -21,7 +21,7 @@ std::string PrefixWithin(const std::string& text, int64_t budget, int (*weight)(
     return ToUtf8(std::u16string_view(units).substr(0, count));
 }
 
-/// Returns the length of the emoji at the start of the text in code units, or 0 if there is none.
+/// Returns the length, in code units, of the emoji at the start of the text; 0 if there is none.
 size_t EmojiLength(std::u16string_view text) {
     constexpr std::u16string_view kSigns =
         u"\u2B50\u3297\u3299\u2B55\u203C\u2049\u2B1B\u2B1C\u303D\u2B05\u2B06\u2B07\u2934\u2935";
@@ -81,7 +81,7 @@ std::string InputFieldValidateLimit::Displayable(const std::string& text) const 
 
 bool InputFieldValidateLimit::WriteWithinLimit(const std::string& text) const {
     const std::string prefix = PrefixWithin(text, CharacterLimit, &StringUtility::GetByteLength);
-    // Compare before `SetText`: `text` may refer to the text of the field.
+    // Compare before `SetText`, because `text` may refer to the field's own text.
     const bool shortened = prefix.size() < text.size();
     inputField->SetText(prefix);
     return shortened;
@@ -109,8 +109,8 @@ void ChatWindowTextlimit::Start() {
 }
 
 void ChatWindowTextlimit::MsgInputEnd(const std::string& text) {
-    // Remove surrogates and control characters before filtering. Otherwise, players could hide forbidden words by
-    // inserting them.
+    // Remove surrogates and control characters before filtering. Otherwise, players could insert them into forbidden
+    // words to evade the filter.
     std::u16string units = ToUtf16(text);
     std::erase_if(units, [](char16_t unit) {
         return IsSurrogate(unit) || std::u16string_view(u"\r\n\f\t").find(unit) != std::u16string_view::npos;

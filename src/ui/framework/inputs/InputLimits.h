@@ -7,11 +7,11 @@ namespace Quillory {
 
 // These components count UTF-16 code units and never split a surrogate pair.
 
-/// Shortens a name to a total weight of 14. Each code unit weighs 1 or 2, depending on the `SplitType`.
+/// Shortens a name to a total weight of 14. Each code unit has a weight of 1 or 2, depending on the `SplitType`.
 class InputFieldCharacterLimit final : public Component {
 public:
-    /// Defines which code units weigh 2. With `Unicode`, these are all from U+0100. Otherwise, they are all that aren't
-    /// ASCII and, with `ASCII`, also "?".
+    /// Selects which code units have a weight of 2: for `Unicode`, those from U+0100 on; otherwise, all non-ASCII ones
+    /// and, for `ASCII`, also "?".
     enum class SplitType { ASCII = 1, GB, Unicode, UTF8 };
     static constexpr int CHARACTER_LIMIT = 14;
 
@@ -26,7 +26,7 @@ public:
     METHODS(InputFieldCharacterLimit, Check)
 };
 
-/// Limits the length of the input field on the same object: ASCII characters count 1, all other code units 2. Rejects
+/// Limits the length of the input field on this object. ASCII characters count as 1, all other code units as 2. Rejects
 /// line breaks and characters above U+FFFF. When editing ends, replaces characters that the font can't display.
 class InputFieldValidateLimit : public Component {
 public:
@@ -42,7 +42,7 @@ public:
 protected:
     void Awake() override;
     std::string Displayable(const std::string& text) const;
-    /// Writes as much of `text` to the field as the limit allows. Returns whether the text was shortened.
+    /// Writes as much of `text` to the field as fits. Returns whether the text was shortened.
     bool WriteWithinLimit(const std::string& text) const;
 
     Ref<InputField> inputField;
@@ -51,7 +51,7 @@ protected:
 /// An `InputFieldValidateLimit` that also filters out emoji, and shows a tip if the text was too long.
 class InputFieldLengthLimit final : public InputFieldValidateLimit {
 public:
-    /// Replaces each code unit of an emoji with a null character.
+    /// Replaces each of an emoji's code units with a null character.
     void OnValChange(const std::string& text);
     void OnEndEdit(const std::string& text) override;
 
@@ -61,7 +61,7 @@ public:
     METHODS(InputFieldLengthLimit, OnValChange)
 };
 
-/// When editing ends, cleans up a chat message and masks its forbidden words.
+/// When editing ends, cleans up a chat message and masks forbidden words.
 class ChatWindowTextlimit final : public Component {
 public:
     void MsgInputEnd(const std::string& text);

@@ -7,9 +7,9 @@
 
 namespace Quillory {
 
-/// A callback that receives the object of the component that calls it.
+/// Callback that receives the object of the calling component.
 using ObjectCallback = OwnedDelegate<void(SceneObject&)>;
-/// A callback that receives the object of the component that calls it, and the screen position of the press.
+/// Callback that receives the object of the calling component, and the press's screen position.
 using PlaceCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
 
 class ClickListener final : public Component, public IPointerClickHandler {
@@ -23,8 +23,8 @@ private:
     void OnPointerClick(PointerEventData& data) override;
 };
 
-/// Reports long presses. After one, `onLongPressRelease` is called each time the pointer leaves the object or is
-/// released, and when the component is destroyed.
+/// Reports long presses. After a long press, `onLongPressRelease` is called each time the pointer leaves the object or
+/// is released, and when the component is destroyed.
 class LongPressListener final : public Component,
                                 public IPointerDownHandler,
                                 public IPointerUpHandler,
@@ -52,7 +52,7 @@ private:
     Vector2 pos;
 };
 
-/// A button that repeats while it is held: after `delay` seconds, it clicks every `interval` seconds.
+/// A button that repeats while held: after `delay` seconds, it clicks every `interval` seconds.
 class ButtonPress final : public Component,
                           public IPointerDownHandler,
                           public IPointerUpHandler,
@@ -81,10 +81,10 @@ class PointerUpDownListenerForScrollView final : public Component,
                                                  public IDragHandler,
                                                  public IEndDragHandler {
 public:
-    /// Maximum distance between press and release for a tap, in pixels.
+    /// Maximum distance, in pixels, between press and release for the gesture to count as a tap.
     static constexpr float posDeltaThreshold = 5;
 
-    /// The scroll view that receives the drags. If none is assigned, the nearest one among the ancestors.
+    /// Scroll view that receives the drags. If none is assigned, the nearest one among the ancestors is used.
     Ref<ScrollRect> scrollRect;
     Ref<PageSnap> scrollSnap;
     ObjectCallback onPointerDown, onPointerUp_NoDrag, onEndDrag;
@@ -103,13 +103,13 @@ private:
     Vector2 lastPointerDownPos;
 };
 
-/// Records which of the guide's first two pages the player has reached.
+/// Records which of the guide's first two pages the player has seen.
 class GuideScroll final : public Component, public IBeginDragHandler, public IEndDragHandler {
 public:
     void OnClickPage(int page);
 
     Ref<ScrollRect> ScrollView;
-    /// Whether the player has reached a page, by page number. The first page is 1.
+    /// Whether the player has seen each page, by page number. The first page is 1.
     std::map<int, bool> reportDict;
 
     FIELDS(GuideScroll, ScrollView)

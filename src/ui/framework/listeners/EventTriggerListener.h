@@ -4,22 +4,22 @@
 
 namespace Quillory {
 
-/// Reports pointer events of a UI object. Calls its own events instead of the entries of `EventTrigger`.
+/// Reports a UI object's pointer events, through its own events rather than the entries of `EventTrigger`.
 class EventTriggerListener final : public EventTrigger {
 public:
     using VoidDelegate = UIEvent<SceneObject&>;
 
     VoidDelegate onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
-    /// Called in each frame of a drag with the movement since the last frame, scaled to the standard resolution.
+    /// Called in each frame of a drag, with the movement since the previous frame scaled to the standard resolution.
     UIEvent<float, float> onDrag;
-    /// Called when a drag begins or ends, with the movement since the last frame in pixels.
+    /// Called when a drag begins or ends, with the movement since the previous frame in pixels.
     UIEvent<float, float> onBeginDrag, onEndDrag;
     float StandardresolutionX = 1920;
     float StandardresolutionY = 1080;
 
     FIELDS_AND_BASE(EventTriggerListener, EventTrigger, StandardresolutionX, StandardresolutionY)
 
-    /// Returns the listener of an object, adding one if there is none.
+    /// Returns the object's listener, adding one if there is none.
     static EventTriggerListener& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData&) override { onClick.Invoke(Object()); }

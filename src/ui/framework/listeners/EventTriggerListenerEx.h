@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Like `EventTriggerListener`, but also passes the event data. The beginning and end of a drag still call the entries
-/// of `EventTrigger`.
+/// Like `EventTriggerListener`, but also passes the event data. When a drag begins or ends, the entries of
+/// `EventTrigger` are still called.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;
@@ -13,7 +13,7 @@ public:
     EventDataDelegate onClick, onDown, onEnter, onExit, onUp, onDrag;
     UIEvent<SceneObject&> onSelect, onUpdateSelect;
 
-    /// Returns the listener of an object, adding one if there is none.
+    /// Returns the object's listener, adding one if there is none.
     static EventTriggerListenerEx& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData& data) override { onClick.Invoke(Object(), data); }

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A dynamic joystick appears where a touch begins inside its area.
+/// A dynamic joystick appears wherever a touch begins inside its area.
 enum class JoystickType { Dynamic, Static };
 ENUM_NAMES(JoystickType, "dynamic", "static")
 
@@ -56,7 +56,7 @@ public:
     OnTouchStartHandler onTouchStart;
     OnTouchUpHandler onTouchUp;
 
-    // Unused: templates may set these, but the joystick neither calls nor reads them.
+    // Unused: templates may set these, but the joystick ignores them.
     OnMoveStartHandler onMoveStart;
     OnMoveHandler onMove;
     OnMoveSpeedHandler onMoveSpeed;
@@ -74,10 +74,11 @@ public:
     /// The joystick's knob.
     Ref<RectTransform> thumb;
     JoystickArea joystickArea = JoystickArea::FullScreen;
-    /// `isNoReturnThumb`: the knob stays where it is released. `isNoOffsetThumb`: it jumps to the finger when pressed.
+    /// If `isNoReturnThumb` is true, the knob stays where it was released. If `isNoOffsetThumb` is true, the knob jumps
+    /// to the finger when pressed.
     bool isNoReturnThumb = false, isNoOffsetThumb = false;
 
-    /// Called while the knob is dragged. The direction has length 1, or 0 at the exact centre.
+    /// Called while the knob is dragged. The direction has length 1, or length 0 at the exact centre.
     OwnedDelegate<void(Vector2)> OnDragEvent;
     OwnedDelegate<void()> OnUpEvent;
 
@@ -86,11 +87,11 @@ public:
                     onMove, onMoveSpeed, onMoveEnd, OnDownUp, OnDownDown, OnDownLeft, OnDownRight, OnPressUp,
                     OnPressDown, OnPressLeft, OnPressRight, userArea)
 
-    /// Releases the joystick. Listeners are only notified if `real` is set.
+    /// Releases the joystick. Listeners are only notified if `real` is true.
     void OnUp(bool real = true);
     float GetRadius() const;
     static int GetTouchCount();
-    /// Returns whether a touch begins in the joystick's area, and sets the positions of the first one that does. Local
+    /// Returns whether a touch begins in the joystick's area, and outputs the positions of the first such touch. Local
     /// positions are relative to the root canvas.
     bool isTouchOverJoystickArea(Vector2& localPosition, Vector2& screenPosition) const;
     bool isScreenPointOverArea(Vector2 screenPosition, Vector2& localPosition) const;

@@ -13,7 +13,7 @@ struct ForwardingState {
     bool now = false;
 };
 
-/// Returns the object behind `own` under the pointer, or null while another event is being forwarded.
+/// Returns the object under the pointer and behind `own`; null while another event is being forwarded.
 SceneObject* NextObjectUnderPointer(const PointerEventData& data, const SceneObject& own) {
     if (Runtime::State<ForwardingState>().now) return nullptr;
     std::vector<PointerHit> hits;
@@ -69,7 +69,7 @@ void UIEventListener::HandleUIEvent(const std::string& evt) {
 }
 
 void UIEventListener::Clear() {
-    // Keep the emptied events: one of them may be calling its listeners right now.
+    // Keep the empty events, because one of them may currently be calling its listeners.
     for (auto& [name, event] : _actions) event.RemoveAllListeners();
 }
 

@@ -19,7 +19,7 @@ public:
     void OnPointerExit(PointerEventData& data) override;
 };
 
-/// Holds listeners for named events, which animation clips and scripts can trigger.
+/// Holds listeners for named events that animation clips and scripts can trigger.
 class UIEventListener final : public Component {
 public:
     void AddListener(const std::string& evt, const OwnedDelegate<void()>& cb) { _actions[evt].AddListener(cb); }
@@ -36,7 +36,7 @@ private:
     std::map<std::string, UIEvent<>> _actions;
 };
 
-/// When a drag with the primary button ends, reports its length and direction in the object's local space.
+/// When a drag with the primary button ends, reports the drag's length and direction in the object's local space.
 class DragGestureListener final : public UIBehaviour,
                                   public IBeginDragHandler,
                                   public IDragHandler,
@@ -67,7 +67,7 @@ public:
     void OnPointerClick(PointerEventData& data) override;
 
 private:
-    /// The object that received the press, and will therefore receive the release.
+    /// The object that received the press, which will also receive the release.
     Ref<SceneObject> mPressed;
 };
 

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
-    // Measure the canvas here, not in `Awake`: the template of a window is enabled before it is fitted to the screen.
+    // Measure the canvas here, because the window isn't fitted to the screen until after `Awake`.
     const Canvas* canvas = Canvas::Nearest(GetTransform());
     screenDelta = canvas ? canvas->Rectangle().Size() : Vector2{};
     rectHalf = Rectangle().Size() / 2;

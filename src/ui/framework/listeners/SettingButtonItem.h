@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A button in the HUD layout editor. The player can drag it within a region of the canvas.
+/// A button in the HUD layout editor. The player can drag the button within a region of the canvas.
 class SettingButtonItem final : public UIBehaviour, public IBeginDragHandler, public IDragHandler {
 public:
     // These fields are only used and saved by scripts.
@@ -17,7 +17,7 @@ public:
     Ref<TagStateOperation> tagState;
     Ref<CanvasGroup> canvasGroup;
     Ref<SettingButtonItem> sameSettingButton;
-    /// The edges of the region as fractions of the canvas: left, right, bottom, top.
+    /// Edges of the region, as fractions of the canvas: left, right, bottom, top.
     Vector4 range{0, 1, 0, 1};
 
     FIELDS(SettingButtonItem, defaultPos, defaultSize, buttonPath, windowName, tagState, canvasGroup, sameSettingButton,

@@ -6,28 +6,28 @@
 
 namespace Quillory {
 
-/// Provides the texts of the game in the player's language.
+/// Provides the game's texts in the player's language.
 class LocalizationManager final : public IManager, public Tracked {
 public:
-    /// The preference that stores the language.
+    /// Preference that stores the language.
     static constexpr const char* Pref_Localization_Language = "Pref_Localization_Language";
 
-    /// Returns the saved language, or English if the game doesn't support it. If none is saved yet, saves and returns
-    /// the language of the device.
+    /// Returns the saved language, or English if the saved language isn't supported. If none has been saved, saves and
+    /// returns the device's language.
     static std::string GetCurLanguage();
 
     bool Init() override;
-    /// Releases the texts. After this, `Get` returns the key instead of a text.
+    /// Releases the texts. Afterwards, `Get` returns the key instead of a text.
     void Terminate() override { config.Release(); }
 
     /// Returns the text for a key in a file such as "Common", or the key itself if there is no such text.
     std::string Get(const std::string& key, const std::string& file) const;
-    /// Changes the language of all texts requested from now on. The choice isn't saved.
+    /// Changes the language of all texts requested later. The choice isn't saved.
     void SwitchLanguage(const std::string& language);
-    /// The languages in the order of the language menu.
+    /// Languages in the order of the language menu.
     const std::vector<LanguaeInfo>& GetOptions() const { return config.DicLanguage(); }
     const std::string& CurrentLanguage() const { return currentLanguage; }
-    /// Returns the index of the player's language in a server notice, which contains one text per language.
+    /// Returns the index of the player's language in server notices, which contain one text per language.
     int32_t GetLanguageIndex() const;
 
 private:

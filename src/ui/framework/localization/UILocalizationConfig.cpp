@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kLanguageList[] = "Profile/LanguageConfig";
 
-/// Names of the text tables. All have the same columns. "Weapon" is stored as "Profile/WeaponLang".
+/// Names of the text tables, which all have the same columns. "Weapon" is stored as "Profile/WeaponLang".
 constexpr const char* kTables[] = {"Weapon",   "Common", "Actor", "Ingame", "ErrorCode",
                                    "UnionLog", "Item",   "Mail",  "Task"};
 

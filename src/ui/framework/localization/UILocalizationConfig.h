@@ -13,30 +13,30 @@ namespace Quillory {
 
 struct LanguaeInfo {
     std::string name;
-    /// The language's name as shown in the language menu.
+    /// Name of the language in the language menu.
     std::string text;
     std::string font;
 };
 
-/// The texts of the game, stored in tables with one column per language. One language is selected at a time.
+/// The game's texts, stored in tables with one column per language. One language is selected at a time.
 class UILocalizationConfig {
 public:
-    /// Reads the list of languages and all tables. Logs an error for each one that is missing or malformed.
+    /// Reads the list of languages and all tables. Logs an error for each file that is missing or malformed.
     void Init();
     /// Selects the language of the texts. An unknown language has no texts.
     void SetLanguage(const std::string& language);
     static bool HasLanguage(const std::string& language);
-    /// Returns the name of the language's column in the tables, or an empty string for an unknown language.
+    /// Returns the name of the language's table column; empty for an unknown language.
     static std::string ColumnOf(const std::string& language);
 
-    /// Returns a loaded table such as "Common", or null if there is none.
+    /// Returns a loaded table such as "Common"; null if there is no such table.
     const PbProtocol::CommonLang* Get(const std::string& key) const;
-    /// Returns a text, or the key itself if the file has no such text. The result is valid as long as both the key and
-    /// the tables exist.
+    /// Returns a text, or the key itself if the file has no such text. The result is only valid while the key and the
+    /// tables exist.
     std::string_view GetValue(std::string_view key, std::string_view file) const;
-    /// The languages in the order of the language menu.
+    /// Languages in the order of the language menu.
     const std::vector<LanguaeInfo>& DicLanguage() const { return dicLanguage; }
-    /// The names of the tables whose texts the game uses.
+    /// Names of the tables whose texts the game uses.
     const std::vector<std::string>& Files() const { return lstFiles; }
     /// Releases the languages and their texts, but not the tables.
     void Release();
@@ -51,7 +51,7 @@ private:
     std::vector<LanguaeInfo> dicLanguage;
     std::vector<std::string> lstFiles;
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
-    /// The texts of the selected language, by file and key. They refer to strings in the tables.
+    /// The selected language's texts, by file and key. They refer to strings in the tables.
     std::map<std::string, Texts, std::less<>> dicContent;
 };
 

@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// Translates the drop-down, label or image on this object when it is enabled and when its window is shown. The options
-/// of a drop-down are used as keys. For an image, the translation is the path of a sprite.
+/// Translates the drop-down, label or image on this object when the object is enabled and when its window is shown. A
+/// drop-down's options are used as keys. For an image, the translation is a sprite path.
 class UILocalize final : public Component {
 public:
     std::string File = "Common";
-    /// The key of the text. If it is empty, the component does nothing.
+    /// Key of the text. If empty, the component does nothing.
     std::string Key;
 
     FIELDS(UILocalize, File, Key)

@@ -61,7 +61,7 @@ private:
     Vector2 originalAnchoredPos, viewSize;
 };
 
-/// Limits a grid to as many columns or rows as fit into its view.
+/// Limits a grid to the number of columns or rows that fit into its view.
 class LayoutConstraintReviser final : public Component {
 public:
     FIELDS(LayoutConstraintReviser, rectMask, defaultActive)
@@ -105,7 +105,7 @@ private:
     Ref<LayoutElement> layoutElement;
 };
 
-/// Places the graphic on this object to the right of another graphic when the object starts. Does nothing if another
+/// Places the graphic on this object to the right of another graphic at the start. Does nothing if a different
 /// alignment is set.
 class AttachedWidget final : public Component {
 public:

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Draws the particles and meshes on and below this object just above a canvas.
+/// Draws the particles and meshes on and below this object directly above a canvas.
 class CustomRenderLayer final : public Component {
 public:
     FIELDS(CustomRenderLayer, canvas, offset)
@@ -15,7 +15,7 @@ public:
 private:
     void Start() override { StartCoroutine(Apply()); }
 
-    /// Waits for one frame, until the window manager has set the sorting order of the canvas.
+    /// Waits one frame, so that the window manager has set the canvas's sorting order.
     Routine Apply() {
         co_await NextFrame{};
         for (Renderer* renderer : Object().GetComponentsInChildren<Renderer>()) {

@@ -11,7 +11,7 @@ Vector2 GetScreenSize() {
     return {static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
 }
 
-/// Scales a background designed for 16:9 so that it covers the screen. Ignores later changes of the screen's size.
+/// Scales a background designed for 16:9 to cover the screen. Ignores later changes of the screen size.
 class BackgroundFit final : public Component {
     void Start() override {
         mScreen = GetScreenSize();

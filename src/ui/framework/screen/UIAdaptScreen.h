@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// `FillScreen`: fills the screen, if the parent fills the safe area. `FitInScreen`: has a fixed aspect ratio and fits
-/// into the screen. `EnvelopeScreen`: has a fixed aspect ratio and covers the screen.
+/// `FillScreen` fills the screen if the parent fills the safe area. The last two modes keep a fixed aspect ratio:
+/// `FitInScreen` fits the object into the screen, `EnvelopeScreen` makes it cover the screen.
 enum class AdaptMode { None, FillScreen, FillSafeArea, FitInScreen, EnvelopeScreen };
 ENUM_NAMES(AdaptMode, "none", "fillScreen", "fillSafeArea", "fitInScreen", "envelopeScreen")
 
@@ -17,7 +17,7 @@ class UIAdaptScreen final : public UIBehaviour {
 public:
     AdaptMode adaptMode() const { return m_AdaptMode; }
     void SetAdaptMode(AdaptMode mode);
-    /// The aspect ratio for `FitInScreen` and `EnvelopeScreen`: width divided by height.
+    /// Width divided by height, for `FitInScreen` and `EnvelopeScreen`.
     float adaptRatio() const { return m_AdaptRatio; }
     void SetAdaptRatio(float ratio);
     void SetDirty();

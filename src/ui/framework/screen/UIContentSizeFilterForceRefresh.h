@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Each time it is enabled, refreshes all content size fitters on and below the object of `conTentSizeFilter`,
-/// innermost first.
+/// Whenever enabled, refreshes all content size fitters on and below the object of `conTentSizeFilter`, innermost
+/// first.
 class UIContentSizeFilterForceRefresh final : public Component {
 public:
     FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)
@@ -18,7 +18,7 @@ public:
             const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
             rects.assign(below.rbegin(), below.rend());
         }
-        // The last one is `conTentSizeFilter` itself.
+        // The last fitter is `conTentSizeFilter` itself.
         for (const Ref<ContentSizeFitter>& fitter : rects) {
             if (!fitter) continue;
             fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);

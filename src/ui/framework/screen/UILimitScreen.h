@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// Moves a panel up so that it doesn't extend below a line, until the component is disabled.
+/// Moves a panel up so that it doesn't extend below a line. Disabling the component undoes this.
 class UILimitScreen final : public Component {
 public:
-    /// `limitUI` is the panel, `limitUIBottom` marks its bottom edge, and `bottomLimt` is the line.
+    /// `limitUI` is the panel, `limitUIBottom` marks the panel's bottom edge, and `bottomLimt` is the line.
     Ref<Transform> bottomLimt, limitUIBottom, limitUI;
-    /// The panel's fitter. If set, layouts are rebuilt before the panel is measured.
+    /// The panel's content size fitter. If set, layouts are rebuilt before the panel is measured.
     Ref<ContentSizeFitter> contentSizeFitter;
 
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// An argument for a format string. Numbers stay numbers, so that formats such as "{0:00}" work.
+/// A format string argument. Numbers stay numbers, so that formats such as "{0:00}" work.
 template <>
 struct ScriptType<FormatArgument> {
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<std::string_view>::Fits(stack, position); }
@@ -16,7 +16,7 @@ struct ScriptType<FormatArgument> {
         const bool isNumber = stack.TypeOf(position) == ScriptStack::Type::Number;
         const auto text = ScriptType<std::string_view>::Read(stack, position);
         if (const auto whole = isNumber ? ParseInteger<int64_t>(text) : std::nullopt) return *whole;
-        // Parse the number as Lua prints it, without the rounding errors of the binary value.
+        // Parse the number as printed by Lua, to avoid the rounding errors of the binary value.
         if (const auto real = isNumber ? ParseDecimal<double>(text) : std::nullopt) return *real;
         return text;
     }
@@ -24,7 +24,7 @@ struct ScriptType<FormatArgument> {
 
 namespace {
 
-/// For scripts that call `GetTextWidth` with a third argument. Returns the width of the widest line and the number of
+/// For scripts that pass a third argument to `GetTextWidth`. Returns the width of the widest line and the number of
 /// non-empty lines.
 std::tuple<float, int> WidthAndLines(const Text& text, std::string_view content, int) {
     int lines = 0;

@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
 
-// Exports the UI toolkit to the scripts. The toolkit itself doesn't depend on them.
+// Exports the UI toolkit to scripts. The toolkit itself doesn't depend on the exports.
 
 namespace Quillory {
 

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Calls a script function. If it fails, logs the error with the path of the widget, which contains the window's name.
+/// Calls a script function. If it fails, logs the error with the widget's path, which includes the window's name.
 template <class... Arguments>
 void CallFromWidget(const Component& widget, const ScriptFunction& func, const Arguments&... arguments) {
     // Get the path before the call: the function may destroy the widget.

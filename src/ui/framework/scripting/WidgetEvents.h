@@ -14,8 +14,8 @@ class SingleTouchScrollRect;
 class Slider;
 class Toggle;
 
-// Functions that connect script functions to the events of widgets. Each call adds a listener, which is removed when
-// its widget is destroyed. A `self` is passed to the script function as the first argument.
+// Functions that add script functions as listeners to widget events. Each listener is removed when its widget is
+// destroyed. If there is a `self` parameter, it becomes the script function's first argument.
 
 /// `func` receives the button's object.
 ListenerHandle AddButtonClickEvent(Button& button, const ScriptFunction& func);
@@ -30,7 +30,7 @@ void AddInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
 // For the next two functions, `func` receives the text itself.
 void AddTMProInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
 void AddTMProInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-// The next two functions first remove all listeners that were added by code, but keep those of the template.
+// The next two functions first remove all listeners added by code, but keep those from the template.
 void InputFieldOnValueChanged(InputField& field, const ScriptFunction& luaFunc, const ScriptValue& self);
 void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValue& self);
 void UIToggleAddEvent(Toggle& toggle, const ScriptFunction& luaFunc, const ScriptValue& self);

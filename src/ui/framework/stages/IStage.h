@@ -16,7 +16,8 @@ struct StageInfo {
 /// A main state of the game, such as the lobby or a battle. The player is in one stage at a time.
 class IStage {
 public:
-    /// Work to be done before the stage is entered. To add some, define a nested class `Prepare` in the stage's class.
+    /// Preparation that must be completed before a stage is entered. To add one, define a nested class `Prepare` in the
+    /// stage class.
     class IPrepare : public std::enable_shared_from_this<IPrepare> {
     public:
         using Finish = Delegate<void(const StageInfo&)>;
@@ -24,8 +25,8 @@ public:
         virtual ~IPrepare() = default;
 
         virtual void Init(const StageInfo& info, const Finish& finish);
-        /// Completes the preparation. Derived classes override this, do their work, possibly over several frames, and
-        /// then call the base function.
+        /// Completes the preparation. Overrides must do their work first, over several frames if necessary, and then
+        /// call this function.
         virtual void Execute();
 
     protected:

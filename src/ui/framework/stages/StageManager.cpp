@@ -80,7 +80,8 @@ void StageManager::CheckStage(const StageInfo& info) {
         const auto preparation = info.stageType->makePreparation();
         preparation->Init(info, Bind<void(const StageInfo&), &StageManager::AddSwitchAction>(this));
     } catch (...) {
-        // Otherwise, the preparation would still be considered running, and all later requests would be rejected.
+        // Clear the name. Otherwise, the preparation would appear to be still running, and all later requests would be
+        // rejected.
         _preparingTopStage.clear();
         throw;
     }
@@ -106,7 +107,7 @@ void StageManager::HandleSwitch(const StageAction& action) {
     const auto same = std::ranges::find_if(_stacks, [&](const auto& stage) { return stage->stageName == name; });
     _stacks.erase(same, _stacks.end());
     _stacks.push_back(action.stage);
-    // Save the player's settings, in case the next stage crashes. Nobody notices the short pause here.
+    // Save the player's settings, in case the next stage crashes. The short pause isn't noticeable here.
     Preferences::Save();
     action.stage->OnEnter(action.args);
 }

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// The stack of stages; the player is in the one on top. A switch is prepared immediately, but performed in the next
+/// The stack of stages. The player is in the top stage. A switch is prepared immediately but performed in the next
 /// tick, so that the stage never changes while other code is running.
 class StageManager final : public IManager, public ITickable, public Tracked {
 public:
@@ -31,7 +31,7 @@ public:
 
     struct StageAction {
         ActionType type;
-        /// The stage to enter. Only `Switch` uses `stage` and `args`.
+        /// The stage to enter. `stage` and `args` are only used by `Switch`.
         std::shared_ptr<IStage> stage;
         ScriptValues args;
     };
@@ -41,8 +41,8 @@ public:
     void Terminate() override;
     bool Tick(float dt) override;
 
-    /// Does nothing if the stage is already running or if any stage is being prepared, unless forced. If the
-    /// preparation throws an exception, the switch is cancelled and the caller receives the exception.
+    /// Unless forced, does nothing if the stage is already running or any stage is being prepared. If the preparation
+    /// throws an exception, the switch is cancelled, and the exception is passed on to the caller.
     void SwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void ForceSwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void SwitchToStage(const StageType& type, const std::string& stageName, bool force, const ScriptValues& args);
@@ -53,8 +53,7 @@ public:
     /// Leaves the top stage and enters the one below it.
     void SwitchBack();
 
-    /// Returns the name of the stage that is being prepared. If there is none, returns that of the top stage, or an
-    /// empty string.
+    /// Returns the name of the stage being prepared or, if there is none, of the top stage. Empty if there is neither.
     std::string GetCurrentStageName() const;
     bool IsExist(const std::string& stageName) const;
 

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// A class of stages. Stage configurations refer to it by name.
+/// A stage class. Stage configurations refer to it by name.
 struct StageType {
-    /// The name of the class without its namespace. Also the default name of its stages.
+    /// Class name without its namespace. Also the default name of the class's stages.
     std::string name;
     std::shared_ptr<IStage> (*make)(const std::string& stageName);
-    /// Creates the work to be done before a stage is entered. Null if stages of this class need no preparation.
+    /// Creates the preparation for entering a stage. Null if stages of this class need none.
     std::shared_ptr<IStage::IPrepare> (*makePreparation)();
 
     template <class Stage>
@@ -18,7 +18,7 @@ struct StageType {
         static const StageType type{TypeName<Stage>(), &Make<Stage>, PreparationOf<Stage>()};
         return type;
     }
-    /// Returns the class with this full name, such as "Common.LuaStage", or null if there is none.
+    /// Returns the class with the given full name, such as "Common.LuaStage"; null if there is none.
     static const StageType* Find(const std::string& fullName);
 
 private:
@@ -42,6 +42,6 @@ struct StageRegistration {
 
 }  // namespace Quillory
 
-/// Registers a class of stages, at the end of its .cpp file: `REGISTER_STAGE(LuaStage, "Common.LuaStage")`.
+/// Registers a stage class. Use this at the end of its .cpp file: `REGISTER_STAGE(LuaStage, "Common.LuaStage")`.
 #define REGISTER_STAGE(Class, fullName) \
     static const ::Quillory::StageRegistration Class##Registration(fullName, &::Quillory::StageType::Of<Class>);

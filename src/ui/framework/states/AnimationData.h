@@ -23,18 +23,18 @@ public:
     Ref<SceneObject> animationObject;
     ClipRef animationClip;
     Ref<Animation> animationPlay;
-    /// The template of the particles. It is instantiated once, below this object.
+    /// Particle template, instantiated once below this object.
     std::string particleAsset;
     float delayTime = 0;
     float speed = 1;
-    /// Whether the entry restarts whenever it ends. The whole sequence then never ends.
+    /// Whether the entry restarts whenever it ends. If so, the whole sequence never ends.
     bool looping = false;
     Vector3 position = Vector3::One();
     Vector3 scale = Vector3::One();
     Vector3 rotation;
     /// The animation state to play. If empty, uses the name of `animationClip`.
     std::string clipName;
-    /// Opacity of the object's canvas group at the start. A negative value leaves it unchanged.
+    /// Initial opacity of the object's canvas group. A negative value leaves the opacity unchanged.
     float alpha = 1;
     /// Whether an opening animation starts from the object's original position.
     bool resetPos = true;

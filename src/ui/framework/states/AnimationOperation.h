@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The opening and the closing sequence of a window or panel. Starting one stops the other. A callback stays set for
-/// later plays. It is called each time the sequence finishes, but not when it is stopped.
+/// The opening and closing sequences of a window or panel. Starting one stops the other. Once set, a callback is called
+/// each time its sequence finishes, but not when the sequence is stopped.
 class AnimationOperation final : public Component {
 public:
     using Entries = std::vector<Ref<AnimationData>>;
@@ -24,7 +24,7 @@ public:
     void PlayCloseAnimation(const ScriptFunction& callback);
     void StopOpenAnimation();
     void StopCloseAnimation();
-    /// Returns whether the sequence has finished. Also true if it has never played; false if it was stopped.
+    /// Returns whether the sequence has finished or was never played. Returns false if it was stopped.
     bool isOpenAnimationStop() const { return mOpen.finished; }
     bool isCloseAnimationStop() const { return mClose.finished; }
 

@@ -8,8 +8,8 @@ namespace Quillory {
 enum class TagType { IMAGE, TEXT, GAMEOBJECT };
 ENUM_NAMES(TagType, "image", "text", "object")
 
-/// One look of a widget: defines what each of its items shows. Index i of every list belongs to item i. If a list has
-/// no entry for an item, that property of the item stays as it is.
+/// One state of a widget's appearance. Index i of every list belongs to the widget's item i. If a list has no entry for
+/// an item, the item keeps the corresponding property.
 class TagState final : public Component {
 public:
     // The next two fields are only notes for the template's author.
@@ -21,14 +21,13 @@ public:
     /// An image is hidden if it has neither a sprite nor a visible colour, and `imageKeepOriColor` isn't set.
     std::vector<Ref<Image>> images;
     std::vector<AssetRef<Sprite>> sprites;
-    /// The materials of images and labels. If one is null, an image uses the default material, and a label keeps its
-    /// own.
+    /// Materials of images and labels. For a null entry, an image uses the default material, and a label keeps its own.
     std::vector<AssetRef<Material>> material;
     std::vector<Color> imageColors;
     std::vector<bool> imageKeepOriColor;
     std::vector<Ref<Label>> texts;
     std::vector<Color> colors;
-    /// The font sizes of labels; 0 leaves the size unchanged.
+    /// Label font sizes; 0 leaves the size unchanged.
     std::vector<int32_t> fontSize;
     std::vector<std::string> localizeFile, localizeKey;
 
@@ -36,8 +35,8 @@ public:
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
     void SetState();
-    /// Extends every list to at least `count` entries. Then calls `existing(i, k)` for each index `k` that
-    /// `localizeKey` already had.
+    /// Extends every list to at least `count` entries. Then calls `existing(i, k)` for each index `k` that was already
+    /// in `localizeKey`.
     void Add(int i, int count, const Delegate<void(int, int)>& existing = {});
     /// Shortens every list to at most `count` entries.
     void Remove(int count);

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// Switches a widget between its looks, which are numbered from 0.
+/// Switches the appearance of a widget between states, which are numbered from 0.
 class TagStateOperation final : public Component {
 public:
-    /// Not used by the code: a note for the template's author.
+    /// Unused; a note for the template's author.
     int32_t stateCount = 0;
-    /// The looks of the widget. If the template lists none, those on the same object are used.
+    /// The widget's states. If the template lists none, uses the `TagState` components on this object.
     std::vector<Ref<TagState>> tagStates;
 
     FIELDS(TagStateOperation, stateCount, tagStates)
 
-    /// Shows the look with this number. Does nothing if there is none.
+    /// Switches to the state with this number. Does nothing if there is none.
     void SetState(int stateIndex);
 
 protected:

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The list cell of an option in a `CommonDropDown`.
+/// List cell for an option in a `CommonDropDown`.
 class CommonDropDownItem final : public Component {
 public:
     Ref<Button> selected;
@@ -24,8 +24,8 @@ private:
     int m_index = 0;
 };
 
-/// A drop-down menu whose list is a table view. Look 0 of `_tagStateOperation` is the open state, look 1 the closed
-/// one.
+/// A drop-down menu whose list is a table view. `_tagStateOperation` is in state 0 while the list is open, and 1 while
+/// it is closed.
 class CommonDropDown final : public Component {
 public:
     enum class DropDownState { DropDown, DropUp };
@@ -39,14 +39,14 @@ public:
 
     FIELDS(CommonDropDown, _tagStateOperation, _scroll, _content, _dropDownBtn, _label)
 
-    /// Removes all options, and sets the size of an option and the callback. If the player clicks an option that isn't
-    /// selected yet, the callback is called twice.
+    /// Removes all options, and sets their size and the callback. The callback is called twice when the player clicks
+    /// an option that isn't selected yet.
     void Init(float widthOrHeight, const OwnedDelegate<void(int)>& onValueChanged);
     void AddOption(const std::string& text);
     void ClearOptions();
     /// Returns the index of the selected option, or -1 if there is none.
     int CurValue() const { return _curValue; }
-    /// Selects an option. A change is only reported while the list shows options.
+    /// Selects an option. The callback is only called while the list shows options.
     void SetCurValue(int value);
     void OnItemSelected(int index);
 

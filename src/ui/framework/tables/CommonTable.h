@@ -12,14 +12,14 @@ class CommonTable final : public Component {
 public:
     static constexpr int kMaxCells = 10'000;
 
-    /// The parent of the cells. If not set, the table's own object.
+    /// Parent of the cells. Defaults to the table's own object.
     Ref<RectTransform> m_content;
-    /// The table's scroll view. If not set, the one on the same object.
+    /// The table's scroll view. Defaults to the one on this object.
     Ref<SingleTouchScrollRect> m_singleTouchScrollRect;
 
     FIELDS(CommonTable, m_content, m_singleTouchScrollRect)
 
-    /// `getTableWidth` returns the length of the content. In a carousel, each step moves the content by this length.
+    /// `getTableWidth` returns the content's length. In a carousel, this is also the distance of one step.
     void Init(const std::string& cellObjPath, int cellCount,
               const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc, bool asix_x,
               const OwnedDelegate<float()>& getTableWidth);
@@ -27,7 +27,7 @@ public:
     /// Fills the first `count` cells, whose rows are numbered from 1. If `count` is negative, the number of cells stays
     /// the same.
     void Refresh(int count);
-    /// Fills one cell. Here, the row that is passed to the callback counts from 0.
+    /// Fills one cell. Unlike in `Refresh`, the callback receives a row counted from 0.
     void UpdateInternal(int index);
 
     void ScrollToPos(float value);
@@ -35,12 +35,12 @@ public:
     Tween ScrollToPosAnim(float value, const OwnedDelegate<void()>& func);
     void SetSlide(bool value);
 
-    /// Sets a function that is called for each cell after every step of the carousel. It receives the cell, its current
+    /// Sets a function to call for each cell after every step of the carousel. It receives the cell, the cell's current
     /// position (from 1), and the number of steps from the original order.
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
     void ResetLoop();
-    /// Moves the carousel by one step if the content has been moved far enough.
+    /// Moves the carousel by one step if the content has been dragged far enough.
     void ForceUpdate();
 
 protected:

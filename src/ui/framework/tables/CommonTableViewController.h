@@ -9,13 +9,13 @@ public:
     std::string_view ReuseIdentifier() const override { return "CommonTableViewCell"; }
 };
 
-/// Data source of a table view for C++ code. All rows have the same size and template.
+/// Table view data source for C++ code. All rows have the same size and template.
 class CommonTableViewController final : public Component, public ITableViewDataSource {
 public:
     /// Fills a cell. Receives the cell, its row (from 0), and whether the cell is new.
     using SetCell = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// The table view. If not set, the one on the same object.
+    /// The table view. Defaults to the one on this object.
     Ref<TableView> m_tableView;
     Ref<CommonTableViewCell> m_CellObj;
 

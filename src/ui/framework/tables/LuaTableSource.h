@@ -9,8 +9,8 @@ public:
     std::string_view ReuseIdentifier() const override { return "LuaTableViewCell"; }
 };
 
-/// Base class of the table controllers for scripts. Answers the requests of a table view by calling script functions.
-/// Rows are numbered from 0.
+/// Base class of table controllers for scripts. Calls script functions to provide a table view with its data. Rows are
+/// numbered from 0.
 class LuaTableSource : public Component, public ITableViewDataSource {
 public:
     using HeightFunc = OwnedDelegate<float(int)>;
@@ -18,16 +18,16 @@ public:
     /// Fills a cell. Receives the cell, its row, and whether the cell is new.
     using CellFunc = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// The table view. If not set, the one on the same object.
+    /// The table view. Defaults to the one on this object.
     Ref<TableView> m_tableView;
     int64_t m_UpdateInternalMs = 1000;
-    /// Requests one `Refresh`. It runs as soon as the last one was more than `m_UpdateInternalMs` ago.
+    /// Set this to request one `Refresh`. It runs as soon as the previous one is more than `m_UpdateInternalMs` ago.
     bool IsRepeatUpdate = false;
 
     FIELDS(LuaTableSource, m_tableView, m_UpdateInternalMs)
 
     virtual void Refresh();
-    /// Makes the next reload query the number of rows again.
+    /// Makes the next reload request the number of rows again.
     void RefreshRows() { m_IsNeedGetRowCount = true; }
     virtual void ScrollToPos(float position);
     void ScrollToEnd();

@@ -16,12 +16,12 @@ public:
     std::string_view ReuseIdentifier() const override { return type; }
 };
 
-/// A table for scripts that has a cell template for each kind of message.
+/// A table for scripts that has a separate cell template for each kind of message.
 class LuaTableViewChatController final : public LuaTableSource {
 public:
-    /// One cell template for each kind of message, starting with kind 1.
+    /// Cell templates, one per kind of message, starting with kind 1.
     std::vector<Ref<LuaTableViewCell>> m_CellObjs;
-    /// Not used by the code; templates may set it.
+    /// Unused, but templates may set it.
     Ref<LayoutElement> m_middleLine;
 
     FIELDS_AND_BASE(LuaTableViewChatController, LuaTableSource, m_CellObjs, m_middleLine)

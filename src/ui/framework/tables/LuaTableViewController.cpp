@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// A table for scripts with a single cell template. Also reports when the scrolling after a drag has come to a stop.
+/// A table for scripts with a single cell template. Also reports when the view stops scrolling after a drag.
 class LuaTableViewController final : public LuaTableSource, public IBeginDragHandler, public IEndDragHandler {
 public:
     Ref<LuaTableViewCell> m_CellObj;
-    /// The speed below which the view is considered to have stopped, in units per second.
+    /// Speed, in units per second, below which the view counts as stopped.
     float m_scrollStopThreshold = 0.5f;
 
     FIELDS_AND_BASE(LuaTableViewController, LuaTableSource, m_CellObj, m_scrollStopThreshold)
@@ -22,7 +22,7 @@ public:
         m_OnBeforeScrollingStop = onBeforeScrollingStop;
     }
 
-    /// Each call adds another listener, but all of them call the function that was set last.
+    /// Each call adds another listener, but all of them call the most recently set function.
     void SetOnCellVisibilityChanged(const OwnedDelegate<void(int, bool)>& changed) {
         if (!m_tableView || !changed) return;
         m_OnCellVisibilityChanged = changed;
@@ -70,8 +70,8 @@ private:
         if (Time::DeltaTime() <= 0) return;
         const float position = GetScrollPos();
         m_curSpeed = (position - std::exchange(m_lastScrollY, position)) / Time::DeltaTime();
-        // Skip the frame in which the player releases the view: it hasn't started to coast yet, and would seem to stand
-        // still.
+        // Skip the frame in which the player releases the view: it hasn't started to coast yet, and would count as
+        // stopped.
         if (std::exchange(mJustReleased, false) || m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
         m_isDragging = true;
         m_OnBeforeScrollingStop(position);
@@ -81,7 +81,7 @@ private:
     OwnedDelegate<void(float)> m_OnBeforeScrollingStop;
     float m_lastScrollY = 0;
     float m_curSpeed = 0;
-    /// True during a drag, and again after a stop was reported, so that it is reported only once.
+    /// True during a drag. Also true after a stop has been reported, so that it is only reported once.
     bool m_isDragging = true;
     bool mJustReleased = false;
 };

@@ -7,7 +7,7 @@ namespace Quillory {
 
 RowCell RowCell::GetOrCreate(TableView& table, TableViewCell& source, Transform& parent) {
     if (TableViewCell* spare = table.GetReusableCell(source.ReuseIdentifier())) return {spare, false};
-    // Return the borrowed labels first. Otherwise, they would be copied, too.
+    // Return borrowed labels first; otherwise, they would be copied, too.
     TMPTextProxy::ReturnTextToPool(&source.Object());
     SceneObject& copy = Instantiate(source.Object(), &parent);
     copy.SetActive(true);

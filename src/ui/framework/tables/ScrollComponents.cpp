@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Runs coroutines for inactive objects, which can't run their own.
+/// Runs coroutines on behalf of inactive objects, which can't run their own.
 class CoroutineHost final : public Component {};
 
 Component* FindCoroutineHost() {
@@ -22,8 +22,8 @@ Component* FindCoroutineHost() {
 
 }  // namespace
 
-/// Hides the scroll view on this object for `waitSeconds` at the start. Then shows the top left of its content or, with
-/// `revert`, the bottom right.
+/// At the start, hides the scroll view on this object for `waitSeconds`. Then shows the top left of the content or, if
+/// `revert` is true, the bottom right.
 class WaitResetScrollRectPos final : public Component {
 public:
     float waitSeconds = 0.1f;
@@ -63,7 +63,7 @@ class ScrollRectAutoMove final : public Component, public IPointerDownHandler, p
 public:
     Ref<ScrollRect> scrollRect;
     bool verticalMove = true;
-    /// Seconds from one end to the other.
+    /// Seconds for scrolling from one end to the other.
     float duration = 3;
     bool execuate = true;
 

@@ -7,18 +7,19 @@
 
 namespace Quillory {
 
-/// Base class of tests with windows. Provides the managers that they need, scripts and the label pool. The screen's
+/// Base class for tests with windows. Provides the managers that windows need, scripts and the label pool. The screen
 /// size is 1920 x 1080.
 class WindowTest : public ScriptTest {
 protected:
     WindowTest();
 
-    /// Adds a window to the window table and creates its template. `attributes` is added to its row in the table,
-    /// `members` to the JSON of its template.
+    /// Adds a window to the window table and creates its template. `attributes` is added to the table row, `members` to
+    /// the template's JSON.
     void Define(const std::string& name, const std::string& type, const std::string& attributes = "",
                 const std::string& members = "");
-    /// Opens a script window "W" with these children. In scripts, `root` is its root object, and `Get(path, class)`
-    /// returns a component below it. Texts that scripts pass to `Note(...)` are returned and cleared by `Notes()`.
+    /// Opens a script window "W" with the given children. In scripts, `root` is its root object, and `Get(path, class)`
+    /// returns a component below the root. `Notes()` returns and clears the texts that scripts have passed to
+    /// `Note(...)`.
     void Open(const std::string& children);
     std::string Notes() { return Eval("local all = table.concat(notes, ';') notes = {} return all"); }
     static void PutTemplate(const std::string& path, const std::string& json);

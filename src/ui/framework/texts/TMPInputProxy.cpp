@@ -15,7 +15,7 @@ void TMPInputProxy::UpdateTextRef() {
 void TMPInputProxy::RemoveTextRef() {
     if (!m_kInput) return;
     m_kInput->SetTextComponent(nullptr);
-    // Disconnect these as well: other windows will reuse the labels.
+    // Disconnect these as well, because other windows will reuse the labels.
     m_kInput->SetPlaceholder(nullptr);
     m_kInput->SetTextViewport(nullptr);
 }

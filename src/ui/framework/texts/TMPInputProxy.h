@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Connects an input field to the labels that the proxies of its text and its placeholder have borrowed.
+/// Connects an input field to the borrowed labels of its text and placeholder.
 class TMPInputProxy final : public Component {
 public:
     Ref<TMPTextProxyBase> m_kInputTextProxy;

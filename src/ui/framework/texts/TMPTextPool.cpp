@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// Number of labels that are created in advance, per template.
+/// Number of labels created in advance for each template.
 constexpr int kInitialLabels[] = {200, 20};
 
 void _initForBucket(int nSize, int nCount) {

@@ -8,20 +8,20 @@
 
 namespace Quillory {
 
-/// The labels that the proxies of all windows borrow. Unused labels are children of the pool's object, without a name
-/// and moved out of view.
+/// Lends labels to the proxies of all windows. Unused labels are unnamed children of the pool's object, positioned out
+/// of view.
 class TMPTextPool final : public MonoSingletion<TMPTextPool> {
 public:
     static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
 
-    /// Creates the labels. If a template is missing, logs an error, and the pool doesn't lend any labels.
+    /// Creates the labels. If a template is missing, logs an error; the pool then lends no labels.
     void Init();
     void InitTextCache();
 
-    /// Lends a label from the pool for this font, or from the first pool if there is none. Returns null before `Init`.
+    /// Lends a label from the font's pool, or from the first pool if the font has none. Returns null before `Init`.
     SceneObject* Rent(const Font* font);
-    /// Takes back a label. Restores the settings of its template, and removes components and tweens that its user
-    /// added.
+    /// Takes back a label. Restores its template's settings, and removes components and tweens added while it was
+    /// borrowed.
     void Return(SceneObject& label, const Font* font);
     /// Returns the number of borrowed labels.
     int BorrowedCount() const;
@@ -33,7 +33,7 @@ private:
     struct Kind {
         std::shared_ptr<const ObjectTemplate> source;
         GameObjectPool pool;
-        /// The settings of the template, stored in a label that doesn't belong to an object.
+        /// The template's settings, stored in a label that isn't attached to an object.
         std::unique_ptr<RichText> settings;
         size_t componentCount = 0;
     };

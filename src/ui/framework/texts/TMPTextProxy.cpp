@@ -47,12 +47,12 @@ void TMPTextProxy::Awake() {
     if (m_kNodeName.empty()) CollectRectangle();
     if (m_kNodeNameNew.empty()) m_kNodeNameNew = m_kNodeName + "*";
     if (m_kTextScript) DropCopiedLabel();
-    // Skip objects that have their own `RichText`: an author is editing them. Skip objects without a parent: the label
-    // is placed next to the proxy, below the same parent.
+    // Skip objects that have their own `RichText`, because an author is editing them. Also skip objects without a
+    // parent: the label needs the same parent as the proxy.
     if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
 }
 
-/// Copying a hierarchy also copies its borrowed labels. The copies must not get into the pool.
+/// Removes a label that was copied together with its hierarchy. Such copies must not enter the pool.
 void TMPTextProxy::DropCopiedLabel() {
     RichText& label = *std::exchange(m_kTextScript, nullptr);
     Object().SetName(m_kNodeName);
@@ -61,7 +61,7 @@ void TMPTextProxy::DropCopiedLabel() {
     label.Object().DestroyImmediate();
 }
 
-// Always update the label, even if the proxy's value is the same: a tween or a look may have changed the label.
+// Always updates the label, even if the text is the same, because a tween or a `TagState` may have changed the label.
 void TMPTextProxy::SetText(std::string_view text) {
     m_text = text;
     if (m_kTextScript) m_kTextScript->SetText(m_text);

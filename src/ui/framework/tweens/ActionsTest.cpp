@@ -23,7 +23,7 @@ protected:
         place.SetPosition(position);
         return place;
     }
-    /// Runs the given number of frames of 0.25 seconds. Calls `read` after each frame, and returns the results.
+    /// Runs the given number of frames, each 0.25 seconds long. Calls `read` after each frame, and returns the results.
     template <class Read>
     std::string Watch(int frames, Read&& read) {
         std::string seen;
@@ -164,8 +164,8 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    // The expected values after each frame of 0.25 seconds. When one movement follows another, both take a step in the
-    // same frame.
+    // Expected values after each frame of 0.25 seconds. If one movement follows another, both advance in the same
+    // frame.
     const std::pair<const char*, const char*> cases[] = {
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",

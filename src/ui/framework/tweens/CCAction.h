@@ -18,14 +18,14 @@ public:
     float Duration() const { return mDuration; }
     float Elapsed() const { return mElapsed; }
     bool IsEnd() const { return mIsEnd; }
-    /// Sets whether the action has ended. After this, `StopAllAction` no longer affects the action.
+    /// Sets whether the action has ended. Afterwards, `StopAllAction` no longer affects the action.
     void SetIsEnd(bool end);
     void SetComplete(OwnedDelegate<void()> callback) { OnComplete = std::move(callback); }
 
     void AssignTarget(Transform* target) { mTarget = target; }
-    /// Sets the target and resets the action to its start and to normal speed.
+    /// Sets the target, and resets the action to its start and to normal speed.
     virtual void SetTarget(Transform* target);
-    /// Restarts the action on its target. Without a target, only marks the action as ended.
+    /// Restarts the action on its target. If there is no target, only marks the action as ended.
     void Start();
     void Pause() { mIsPause = true; }
     void Resume() { mIsPause = false; }
@@ -33,7 +33,7 @@ public:
     virtual void Stop() { mIsEnd = true; }
     virtual void Step(float dt);
 
-    /// Called once when the action has run its full duration.
+    /// Called once the action has run for its full duration.
     OwnedDelegate<void()> OnComplete;
     /// Whether the action uses the manager's time scale instead of its own.
     bool isTimeScale = false;
@@ -48,8 +48,8 @@ protected:
     Transform& Target() const { return *mTarget; }
     /// Like `CCAction::SetTarget`, but keeps the time scales.
     void Rewind(Transform* target);
-    /// Advances by `dt` in the first step and by `laterDt` in all others. If `byRatio` is set, `OnUpdate` receives the
-    /// progress from 0 to 1, otherwise `dt`.
+    /// Advances by `dt` in the first step and by `laterDt` in all later ones. `OnUpdate` receives the progress from 0
+    /// to 1 if `byRatio` is true, and otherwise `dt`.
     void Advance(float dt, float laterDt, bool byRatio);
 
     float mDuration;

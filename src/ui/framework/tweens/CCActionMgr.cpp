@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 struct ActionHosts {
-    /// Shared, because an action may shut down its manager during the update.
+    /// Shared, so that an action can shut down the manager during an update.
     std::shared_ptr<CCActionMgr> manager;
     Ref<CCCoroutineController> routines;
 };

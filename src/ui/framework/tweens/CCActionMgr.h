@@ -11,13 +11,13 @@ namespace Quillory {
 /// Updates the running actions once per frame, in the order in which they were started.
 class CCActionMgr {
 public:
-    /// Returns the manager. Creates it and its host object at the first call.
+    /// Returns the manager. The first call creates the manager and its host object.
     static CCActionMgr& Instance();
     /// Stops all actions. The next call of `Instance` creates a new manager.
     static void UnActionMgr();
 
-    /// Advances all actions. An action started during the update takes its first step in the same update; actions that
-    /// it starts wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
+    /// Advances all actions. An action started by another one takes its first step in the same update; actions that it
+    /// starts in turn wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
     void Update();
     void AddAction(Transform& target, std::shared_ptr<CCAction> action);
     void StopAllAction(const Transform& target);
@@ -28,7 +28,7 @@ public:
     /// Sets the time scale of the first running action of each target.
     void SetPartScale(std::span<Transform* const> targets, float scale);
 
-    /// The time scale of all actions that have `isTimeScale` set.
+    /// Time scale of all actions whose `isTimeScale` is true.
     float TimeScale = 1;
 
 private:
@@ -45,12 +45,12 @@ public:
 
 namespace CCExtension {
 
-/// Starts an action. All actions are started through this function.
+/// Starts an action. All actions must be started through this function.
 void RunAction(Transform& target, std::shared_ptr<CCAction> action);
 void StopAllAction(const Transform& target);
 void SetGlobalTimeScale(float scale);
 void SetTimeScaleAll(const Transform&, float scale);
-/// Sets the time scale of all actions except those of `exclude`.
+/// Sets the time scale of all actions except those on `exclude`.
 void SetTimeScale(const Transform& exclude, float scale);
 void SetPartScale(const Transform&, std::span<Transform* const> targets, float scale);
 

@@ -39,7 +39,8 @@ Action RunUICurve(UITarget target, BezierConfig curve, float time) {
                CCUIBezier::Create(time, std::move(curve)));
 }
 
-// These functions return the current values. Without a target, the result doesn't matter, because no action is started.
+// These functions return current values. If there is no target, the result doesn't matter, because no action is
+// started.
 Vector3 PositionOf(Target target) {
     return target.transform ? target.transform->Position() : Vector3();
 }
@@ -56,7 +57,7 @@ Vector2 PlaceOf(UITarget target) {
     return target.rect ? target.rect->AnchoredPosition() : Vector2();
 }
 
-/// Starts an action that changes a single component of the value. The others stay as they are.
+/// Starts an action that changes a single component of a value, keeping the others.
 template <class TargetType, class Value, class Argument>
 Action AnimateMember(Action (*starter)(TargetType, Argument, Argument, float), TargetType target, Value now,
                      float Value::*part, std::optional<float> start, float end, float time) {

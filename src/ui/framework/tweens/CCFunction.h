@@ -14,8 +14,8 @@ class Label;
 class RectTransform;
 class SceneObject;
 
-/// Functions that create an action, start it and return it. If they have no parameter for the start value, they use the
-/// current one. Without a target, they log an error and return null.
+/// Functions that create, start and return an action. If there is no parameter for the start value, the current one is
+/// used. If the target is null, they log an error and return null.
 namespace CCFunction {
 
 using Action = std::shared_ptr<CCAction>;
@@ -54,7 +54,7 @@ Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time);
 Action UIMoveTo(UITarget target, Vector2 end, float time);
 Action UIMoveX(UITarget target, float start, float end, float time);
 Action UIMoveY(UITarget target, float start, float end, float time);
-/// Doesn't move the target, but completes after the given time.
+/// Doesn't move the target, but still completes after the given time.
 Action UIMoveZ(UITarget target, float start, float end, float time);
 Action UIMoveToX(UITarget target, float end, float time);
 Action UIMoveToY(UITarget target, float end, float time);
@@ -95,7 +95,7 @@ Action ScaleToX(Target target, float end, float time);
 Action ScaleToY(Target target, float end, float time);
 Action ScaleToZ(Target target, float end, float time);
 
-/// Returns the colour of the renderer's material, or white if there is none.
+/// Returns the colour of the renderer's material; white if there is none.
 Quillory::Color getColor(const Transform& target);
 Action Color(Target target, const Quillory::Color& start, const Quillory::Color& end, float time);
 Action ColorTo(Target target, const Quillory::Color& end, float time);

@@ -7,13 +7,13 @@
 
 namespace Quillory {
 
-/// `Loop`: repeats the movement. `Repeatedly`: plays the movement backwards, only once. `PingPong`: plays the movement,
+/// `Loop` repeats the movement. `Repeatedly` plays the movement backwards, only once. `PingPong` plays the movement,
 /// then keeps repeating it backwards; only `CCTweenScale` changes direction each time.
 enum class CCTweenStyle { Once, Loop, Repeatedly, PingPong };
 ENUM_NAMES(CCTweenStyle, "once", "loop", "repeatedly", "pingPong")
 
-/// Base class of the components that animate their object with actions. Starting an animation doesn't stop an earlier
-/// one. A repeating animation runs until its current action is stopped.
+/// Base class for components that animate their object with actions. Starting an animation doesn't stop an earlier one.
+/// A repeating animation continues until its current action is stopped.
 class CCTweener : public Component {
 public:
     using Style = CCTweenStyle;
@@ -31,9 +31,9 @@ public:
     METHODS(CCTweener, PlayForward, PlayReverse)
 
 protected:
-    /// Starts a single movement and returns its action. Returns null if there is nothing to animate.
+    /// Starts a single movement and returns its action; null if there is nothing to animate.
     virtual std::shared_ptr<CCAction> StartMovement(bool backwards) = 0;
-    /// Returns the direction in which `Repeatedly` plays, and in which `PingPong` continues after its first movement.
+    /// Returns the direction for `Repeatedly`, and for `PingPong` after its first movement.
     virtual bool NextDirection(bool backwards) const { return !backwards; }
     /// Whether `PingPong` changes direction after every movement.
     virtual bool ReversesEachTime() const { return false; }

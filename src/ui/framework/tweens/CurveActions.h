@@ -9,7 +9,7 @@ namespace Quillory {
 /// The control points of a Bézier curve. For two-dimensional points, z is 0.
 class BezierConfig {
 public:
-    /// The control point is halfway between start and end or, if `raised` is set, one unit above that.
+    /// Places the control point halfway between start and end or, if `raised` is true, one unit higher.
     BezierConfig(Vector2 start, Vector2 end, bool raised);
     BezierConfig(Vector2 start, Vector2 end, Vector2 control);
     BezierConfig(const Vector3& start, const Vector3& end, const Vector3& control) : mPoints{start, control, end} {}
@@ -18,7 +18,7 @@ public:
     explicit BezierConfig(std::vector<Vector3> points);
     explicit BezierConfig(const std::vector<Vector2>& points);
 
-    /// Returns the point at `t`, which ranges from 0 to 1. Empty if there are no control points.
+    /// Returns the point at `t`, from 0 to 1. Empty if there are no control points.
     std::optional<Vector3> At(float t);
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Runs several actions in parallel and ends with the longest one. Never calls `OnComplete`.
+/// Runs several actions in parallel, and ends when the longest one ends. Never calls `OnComplete`.
 class CCSpawn final : public CCAction {
 public:
     explicit CCSpawn(std::vector<std::shared_ptr<CCAction>> actions = {});

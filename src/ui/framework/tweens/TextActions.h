@@ -26,7 +26,7 @@ private:
     int startNumber, endNumber;
 };
 
-/// Shows a text character by character. If there is a clip, plays it for each character.
+/// Types a text character by character. If there is a clip, plays it for each character.
 class CCUITypewriting final : public CCActionTime {
 public:
     CCUITypewriting(Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip);

@@ -86,8 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // With `PingPong`, a movement along world positions changes its direction. All other movements go from the last
-    // point to the first.
+    // For `PingPong`, movements along world positions change direction. All other movements go from the last point to
+    // the first.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

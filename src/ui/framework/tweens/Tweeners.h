@@ -18,7 +18,7 @@ private:
     std::shared_ptr<CCAction> StartMovement(bool backwards) override;
 };
 
-/// Moves this object between two world positions or, if `isUI` is set, two anchored positions.
+/// Moves this object between two world positions or, if `isUI` is true, two anchored positions.
 class CCTweenPosition final : public CCTweener {
 public:
     void StartValue() override;
@@ -37,7 +37,7 @@ class CCTweenScale final : public CCTweener {
 public:
     void StartValue() override { FormScale = ToScale = Scale(); }
     Vector3 Scale() const { return GetTransform().LocalScale(); }
-    /// Scales the object once. The factor applies to x and y; z is set to 0.
+    /// Scales the object once. The scale factor applies to x and y; the z scale is set to 0.
     void PlayForwardByLua(float from, float to, OwnedDelegate<void()> funcCB = {});
 
     Vector3 FormScale, ToScale;
@@ -50,8 +50,8 @@ private:
     bool ReversesEachTime() const override { return true; }
 };
 
-/// Moves this object along a curve. The control points are anchored positions if `isV2` is set, and otherwise world
-/// positions.
+/// Moves this object along a curve. The control points are anchored positions if `isV2` is true, and world positions
+/// otherwise.
 class CCTweenBezier final : public CCTweener {
 public:
     void StartValue() override;
@@ -62,7 +62,8 @@ public:
 
     std::vector<Vector3> V3Pos;
     std::vector<Vector2> V2Pos;
-    /// Transforms whose positions become the control points when the component is created, unless `usingPos` is set.
+    /// Unless `usingPos` is true, the positions of these transforms become the control points when the component is
+    /// created.
     std::vector<Ref<Transform>> T3Pos;
     bool usingPos = false;
     bool isV2 = true;
@@ -76,13 +77,13 @@ private:
     bool NextDirection(bool backwards) const override;
 };
 
-/// Counts a number on the label of this object. Plays only once in its lifetime, regardless of its style.
+/// Counts up or down on this object's label. Plays only once in its lifetime, regardless of its style.
 class CCTweenNumber final : public CCTweener {
 public:
     void PlayForward() override { StartMovement(false); }
     void PlayReverse() override { StartMovement(true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
-    /// Calls `action` if a per-step function is stored. The stored function itself is never called.
+    /// Calls `action` if a per-step function is set. The per-step function itself is never called.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;
 
     int startNumber = 0, endNumber = 0;

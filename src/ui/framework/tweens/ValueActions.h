@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Interpolates a value of its target linearly from start to end.
+/// Interpolates a property of its target linearly from start to end.
 template <class Action, class Value>
 class CCInterpolation : public CCAction {
 public:
@@ -36,7 +36,7 @@ class CCScale final : public CCInterpolation<CCScale, Vector3> {
     void Write(const Vector3& value) override { Target().SetLocalScale(value); }
 };
 
-/// Interpolates the target's Euler angles in world space. It doesn't take the shortest rotation.
+/// Interpolates the target's Euler angles in world space, so the rotation isn't always the shortest one.
 class CCRotation final : public CCInterpolation<CCRotation, Vector3> {
     void Write(const Vector3& value) override { Target().SetEulerAngles(value); }
 };
@@ -50,13 +50,13 @@ private:
     void Write(const Color& value) override;
 };
 
-/// Fades the target's canvas group, which is added if there is none.
+/// Fades the target's canvas group, adding one if there is none.
 class CCUIAlpha final : public CCInterpolation<CCUIAlpha, float> {
     void Write(const float& value) override;
 };
 
-/// Moves the target's anchored position by a small step in each frame, in addition to any other movement of the target.
-/// The last step sets the exact end position.
+/// Moves the target's anchored position by a small step in each frame, on top of any other movement. The last step sets
+/// the exact end position.
 class CCUIMove final : public CCActionTime {
 public:
     CCUIMove(Vector2 start, Vector2 end, float time) : CCActionTime(time), StartPos(start), EndPos(end) {}
@@ -70,7 +70,7 @@ private:
     Vector2 StartPos, EndPos;
 };
 
-/// Makes the target jump by `delta`. If the height is positive, the curve dips below the straight line.
+/// Makes the target jump by `delta`. If the height is positive, the curve dips below a straight line.
 class CCJump final : public CCAction {
 public:
     CCJump(float duration, Vector2 delta, float height, int jumps)

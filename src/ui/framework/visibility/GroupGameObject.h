@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Lists objects that are activated and deactivated together with this one.
+/// Lists the objects that are activated and deactivated together with this one.
 class GroupGameObject final : public Component {
 public:
     std::vector<Ref<SceneObject>> relationObjects;

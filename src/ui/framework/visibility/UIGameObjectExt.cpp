@@ -14,8 +14,8 @@
 namespace Quillory {
 
 void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
-    // Deselect an input field in the window. Otherwise, it would keep receiving keys, because a hidden window stays
-    // active.
+    // Deselect any input field in the window. Otherwise, it would still receive key presses, because a hidden window
+    // stays active.
     const SceneObject* selected = active ? nullptr : PointerInput::Selected();
     if (selected && selected->GetTransform().IsChildOf(root.GetTransform())) PointerInput::SetSelected(nullptr);
     UIItemSetActiveExt(root, active);

@@ -8,19 +8,19 @@ class Component;
 
 /// Shows and hides objects and windows without the cost of activating and deactivating them.
 struct UIGameObjectExt {
-    /// Activates or deactivates an object, but only if its state differs.
+    /// Activates or deactivates an object, unless it is already in that state.
     static void SetActiveExt(SceneObject& object, bool active) { Quillory::SetActiveExt(&object, active); }
-    /// Shows or hides an object by moving it: see `SetActiveByLocal`.
+    /// Shows or hides an object by moving it; see `SetActiveByLocal`.
     static void UIItemSetActiveExt(SceneObject& object, bool active) { SetActiveByLocal(object, active); }
-    /// Shows or hides the root of a window. A hidden root stays active, and its components keep running. It is moved
-    /// out of view and made transparent, and its input, particles and animations are disabled. Showing it translates
+    /// Shows or hides a window's root. A hidden root stays active, and its components keep running, but it is moved out
+    /// of view and made transparent, and its input, particles and animations are disabled. Showing a root translates
     /// its texts again.
     static void UIWindowSetActiveExt(SceneObject& root, bool active);
 
-    /// Returns the component that controls the object's text: the proxy that has borrowed its label, the label itself,
+    /// Returns the component that controls the object's text: the proxy that has borrowed the label, the label itself,
     /// or the object's own proxy. Null if there is none.
     static Component* GetTMPComponent(const Component& component);
-    /// Returns the object itself or, if it has a proxy that has borrowed a label, the label's object.
+    /// Returns the object itself or, if its proxy has borrowed a label, the label's object.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

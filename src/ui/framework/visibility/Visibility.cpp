@@ -12,7 +12,7 @@ namespace {
 
 constexpr Vector3 kHidingOffset{5000, 5000, 0};
 
-/// Refers to an object, and can be used as a map key. Its hash stays the same after the object is destroyed.
+/// Map key that refers to an object. The hash stays the same after the object is destroyed.
 struct HiddenObjectKey {
     HiddenObjectKey(SceneObject& hidden) : object(&hidden), id(hidden.InstanceId()) {}
     explicit HiddenObjectKey(int32_t gone) : id(gone) {}
@@ -28,7 +28,7 @@ struct HiddenObjectKey {
 struct HiddenObjects {
     HiddenObjects() { disableObj.reserve(200); }
 
-    /// Adds an object. Each time the map has doubled in size, first removes the entries of destroyed objects.
+    /// Adds an object. Whenever the map has doubled in size, first removes the entries of destroyed objects.
     void Add(SceneObject& object) {
         if (disableObj.size() >= sweepAt) {
             std::erase_if(disableObj, [](const auto& entry) { return !entry.first.object; });
@@ -45,7 +45,7 @@ struct HiddenObjects {
 
 template <>
 struct ScriptType<HiddenObjectKey> {
-    /// Pushes the ID of a destroyed object, because a key in a Lua table can't be nil.
+    /// Pushes the ID of a destroyed object, because Lua table keys can't be nil.
     static void Push(ScriptStack stack, const HiddenObjectKey& key) {
         key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
     }

@@ -15,7 +15,7 @@ std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std:
     const int end = std::min(std::max(link.endIndex, link.startIndex + 1), static_cast<int>(vertices.size()));
     for (int i = link.startIndex; i < end; ++i) {
         const Vector2 point{vertices[i].position.x, vertices[i].position.y};
-        // A vertex to the left of the box means that the text continues on the next line.
+        // If a vertex is to the left of the box, the text continues on the next line.
         if (boxes.empty() || point.x < boxes.back().x) boxes.push_back({point.x, point.y, 0, 0});
         Rect& box = boxes.back();
         box = Rect::MinMax({box.x, std::min(box.y, point.y)},
@@ -24,7 +24,7 @@ std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std:
     return boxes;
 }
 
-/// A text that adds the integer part of its line spacing to the distance between characters.
+/// A text whose letter spacing is increased by the integer part of its line spacing.
 class ArtNumText final : public Text {
     void OnPopulateMesh(VertexStream& mesh) override {
         Text::OnPopulateMesh(mesh);

@@ -9,14 +9,14 @@ namespace Quillory {
 class LinkText4UGUI final : public Text, public IPointerClickHandler {
 public:
     struct HyperlinkInfo {
-        /// The first and the last vertex of the link. Each UTF-16 code unit of the visible text has four vertices.
+        /// First and last vertex of the link. Each UTF-16 code unit of the visible text has four vertices.
         int startIndex = 0, endIndex = 0;
         std::string name;
-        /// The areas of the link, one per line.
+        /// Clickable areas of the link, one per line.
         std::vector<Rect> boxes;
     };
 
-    /// Returns the text without the tags of its links. Also replaces the label's list of links.
+    /// Returns the text without its link tags. Also replaces the label's list of links.
     std::string GetOutputText(std::string_view text);
     const std::vector<HyperlinkInfo>& Links() const { return m_HrefInfos; }
 

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// A progress bar with two numbers, which are shown by its children "CurrentNum" and "TotalNum". Controlled by scripts.
+/// A progress bar with two numbers, shown by its children "CurrentNum" and "TotalNum". Controlled by scripts.
 class Progress final : public Component {
 public:
     Label* CurrentNum() const { return Find("CurrentNum").label; }
@@ -26,7 +26,7 @@ public:
     void SetSliderFgFillAmount(float percentage) const { SliderFg->SetFillAmount(percentage); }
     void SetSliderFgWidth(float width) const { SliderFgRectTF->SetSizeDelta({width, SliderFgRectTF->SizeDelta().y}); }
     void IsShowHaveBoxImage(bool shown) const { BattleChest_HaveBox->Object().SetActive(shown); }
-    /// Does nothing, but existing scripts call it.
+    /// Does nothing. Kept because existing scripts call it.
     void PlayProgressAnimation() const {}
     void SetIconBg(const std::string& path) const {
         if (!ImgBgIcon) return;

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the column of a sliced sprite, in pixels, that is drawn at distance `end` from the left edge of the bar.
+/// Returns the pixel column of a sliced sprite that is drawn `end` units from the bar's left edge.
 float SpriteColumnAt(const Sprite& sprite, float end, float width) {
     const float left = sprite.Border().x, right = sprite.Border().z, size = sprite.Size().x;
     if (end < left) return end;
@@ -46,7 +46,7 @@ void ProgressBar::Fresh() {
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
     const float part = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
-    // Below a stencil mask, the image is drawn with a copy of the material, which also needs the value.
+    // Below a stencil mask, the image uses a copy of the material, which also needs the value.
     for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
         material->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
     }

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Controls how much of its child "Foreground" is visible. A sliced image is cut off by the shader instead of being
+/// Controls how much of the child "Foreground" is visible. A sliced image is clipped by the shader instead of being
 /// resized, so that its borders aren't distorted.
 class ProgressBar final : public Component {
 public:
@@ -14,7 +14,7 @@ public:
     /// How full the bar is, from 0 to 1.
     float value() const { return mValue; }
     void SetValue(float value);
-    /// Returns the distance from the left edge of the bar to the end of the filled part.
+    /// Returns the distance from the bar's left edge to the end of the filled part.
     float CursorOffsetX() const;
     void Fresh();
 

@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Gives a slider a different fill while it is full. The template must connect the slider's event to `OnValueChange`.
+/// Changes a slider's fill while the slider is full. The template must connect the slider's event to `OnValueChange`.
 class UI_Slider final : public Component {
 public:
     FIELDS(UI_Slider, NotFull, Full)
@@ -50,8 +50,8 @@ private:
     Ref<Slider> slider;
 };
 
-/// When enabled, deactivates this object unless `activeSelf` equals `tP_Channel == Guest`. The template sets both
-/// fields; the channel that the game actually uses is ignored.
+/// When enabled, deactivates this object unless `activeSelf` equals `tP_Channel == Guest`. Both fields are set in the
+/// template; the channel that the game actually uses is ignored.
 class ActiveInChannel final : public Component {
 public:
     FIELDS(ActiveInChannel, tP_Channel, activeSelf)
@@ -63,7 +63,7 @@ private:
     bool activeSelf = false;
 };
 
-// Markers, and data that only the tools for editing templates use.
+// Markers, and data that is only used by template editing tools.
 
 class CustomImage final : public Image {};
 class ResetBattleEmojiAtlasParams final : public Component {};

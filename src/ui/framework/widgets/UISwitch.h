@@ -11,12 +11,12 @@ public:
     /// Whether the switch reacts to clicks.
     bool Active() const { return m_Active; }
     void SetActive(bool active);
-    /// Selects a side. Does nothing if it is already selected, unless `isForce` is set.
+    /// Selects a side. Unless `isForce` is true, does nothing if that side is already selected.
     void SetSelect(bool isLeft, bool isForce);
 
     bool IsLeft() const { return m_CurrentSelectLeft; }
 
-    /// Called when a side is selected. Receives true for the left one.
+    /// Called when a side is selected. Receives true for the left side.
     UIEvent<bool> m_SelectChangeCallback;
 
     FIELDS(UISwitch, m_CurrentSelectLeft, m_LeftSelectTarget, m_RightSelectTarget, m_LeftActContent, m_LeftDeactContent,

@@ -27,7 +27,7 @@ Camera* CameraBehindWindows(const std::string& stage) {
     const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
     Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;
     if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;
-    // Only use the overlay camera if it draws the windows. Otherwise, it renders nothing, and the snapshot would be
+    // Only use the overlay camera if it draws the windows. Otherwise, it renders nothing, so the snapshot would be
     // black.
     return std::ranges::count(Canvas::Roots(), camera, &Canvas::EventCamera) > 0 ? camera : Camera::Main();
 }
@@ -51,7 +51,7 @@ void Blur::Refresh() {
     auto& image = need(GetComponent<RawImage>(), "raw image of a blur");
     image.SetEnabled(false);
     baseCamera = CameraBehindWindows(stages->GetCurrentStageName());
-    // Try again in `Start`: the camera may be created later in the same frame.
+    // Try again in `Start`, because the camera may be created later in the same frame.
     if (!baseCamera && !mStarted) return;
     if (!baseCamera) return Object().SetActive(false);
     if (canvasGroup) canvasGroup->SetAlpha(0);

@@ -9,15 +9,15 @@ namespace Quillory {
 class Material;
 class RenderTexture;
 
-/// Attached to a raw image that covers the screen. Each time it is enabled, takes a blurred snapshot of the scene
-/// behind the windows.
+/// Attached to a raw image that covers the screen. Whenever enabled, takes a blurred snapshot of the scene behind the
+/// windows.
 class Blur final : public Component {
 public:
-    /// The snapshot's size is the screen's size divided by `downSample`.
+    /// The screen size is divided by this number to get the snapshot's size.
     int downSample = 1;
-    /// How many times the snapshot is blurred.
+    /// Number of blur passes.
     int iteration = 1;
-    /// A group that is hidden while the snapshot is taken.
+    /// Canvas group that is hidden while the snapshot is taken.
     Ref<CanvasGroup> canvasGroup;
 
     FIELDS(Blur, downSample, iteration, canvasGroup)
@@ -27,8 +27,8 @@ public:
 
 private:
     void Awake() override;
-    /// Takes the snapshot again, because objects that were created together with the window are only in place now. The
-    /// first snapshot, from `OnEnable`, is shown until then instead of a white image.
+    /// Retakes the snapshot, because objects created together with the window are only in place now. The snapshot from
+    /// `OnEnable` is shown until then, to avoid a white image.
     void Start() override {
         mStarted = true;
         Refresh();

@@ -9,10 +9,10 @@ namespace {
 
 constexpr char kOnAction[] = "StageManager.OnAction";
 
-/// A stage that is implemented by scripts.
+/// A stage implemented by scripts.
 class LuaStage final : public WndStage {
 public:
-    /// Passes the arguments to the scripts as a single table, along with a callback that they call when they are ready.
+    /// Passes the scripts a callback to call when they are ready, and the arguments as a single table.
     class Prepare final : public IPrepare {
     public:
         void Execute() override {
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    /// Calls the scripts. Their errors are only logged, so that they can't prevent the switch to the next stage.
+    /// Notifies the scripts. Script errors are only logged, so that they can't prevent the switch to the next stage.
     void TellScripts(const char* action, const ScriptValues& args) {
         auto* scripts = Manager::Get<LuaManager>();
         if (!scripts) return;

@@ -23,7 +23,8 @@ ScriptValues LuaWindow::Tell(const char* action, const ScriptValues& args) {
     return scripts->CallLuaFunction("WindowOnAction", all);
 }
 
-/// The script returns two functions: one starts the animation, the other returns whether it has ended. Both may be nil.
+/// The script returns two functions, both of which may be nil: one starts the animation, the other returns whether it
+/// has ended.
 Routine LuaWindow::PlayAnimation(const char* action) {
     ScriptFunction endCheck;
     const bool begun = Guard(action, [&] {

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// A window that is implemented by scripts. Each callback calls the script function `WindowOnAction(action, name,
-/// window, ...)`.
+/// A window implemented by scripts. Each callback calls the script function `WindowOnAction(action, name, window,
+/// ...)`.
 class LuaWindow : public Window {
 protected:
     void OnCreateView(const ScriptValues& args) override;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// The layers that the UI camera renders.
+/// Layers rendered by the UI camera.
 struct StageLayers {
     std::vector<std::string> UICameraLayerIngame = {"PackageUI", "UI"};
     std::vector<std::string> UICameraLayerInLobby = {"PackageUI", "UI", "Player_Light", "Scene_Item", "Weapon"};

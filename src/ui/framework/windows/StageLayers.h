@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Makes the UI camera render either the layers for a battle or those for the lobby.
+/// Makes the UI camera render the layers for a battle or those for the lobby.
 void SetStageCameraMask(bool inBattle);
 
 }  // namespace Quillory

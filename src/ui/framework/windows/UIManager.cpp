@@ -27,7 +27,7 @@
 
 namespace Quillory {
 
-/// Raises the canvas on this object above the sorting order that the manager assigns.
+/// Adds an offset to the sorting order that the manager assigns to the canvas on this object.
 class CanvasSortLayerOffset final : public Component {
 public:
     int32_t mOffset = 0;
@@ -64,7 +64,7 @@ int ShowWindowFromScript(ScriptStack stack) {
     return 0;
 }
 
-/// Only returns assets that scripts can use: sprites, textures, templates and materials.
+/// Returns an asset if scripts can use its type: sprites, textures, templates and materials.
 ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, const std::string& path) {
     const AssetObject* asset = windows.LoadAssets(wndName, path);
     if (!asset) return {};
@@ -77,7 +77,7 @@ ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, c
 }  // namespace
 
 UIManager::UIManager() {
-    // Free closed windows before their scene objects are destroyed. Otherwise, pooled objects in them would be
+    // Free closed windows before their scene objects are destroyed; otherwise, pooled objects inside them would be
     // destroyed, too.
     FrameLoop::Add(FrameStage::BeforeDestroy, Bind<&UIManager::FreeClosed>(this));
 }
@@ -164,7 +164,7 @@ UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
     if (!source) throw Error(Format("Window {0}: no template {1}", prof.name, prof.prefab));
     SceneObject* root;
     {
-        // Delays `Awake` of the window's components until the window has its position and size.
+        // Delay `Awake` of the window's components until the window has its position and size.
         const Assembly assembly;
         auto* maker = Manager::Get<IInstantiateManager>();
         root = &(maker ? maker->Instantiate(*source) : source->Instantiate());
@@ -292,7 +292,7 @@ AssetObject* UIManager::LoadAssets(const std::string& wndName, const std::string
     if (!window || window->mClosed || path.empty()) return nullptr;
     if (const auto cached = window->LoadAssetInWindow(path)) return cached->get();
     Assets::Load(path);
-    // Keep the asset in the window, because scripts may release the path more often than they have loaded it.
+    // Keep the asset in the window, because scripts may release its path more often than they have loaded it.
     const auto record = Assets::Find(path);
     window->AddAssetInWindow(path, record ? record->asset : nullptr);
     return record ? record->asset.get() : nullptr;

@@ -21,8 +21,8 @@ class RTHandle;
 class VideoPlayer;
 class Window;
 
-/// Owns the windows, and shows and closes them by their name in the window table. Functions do nothing if the name or
-/// the class is unknown, or the window doesn't exist.
+/// Owns the windows, and shows and closes them by their names in the window table. Functions do nothing if the window
+/// doesn't exist, or if its name or class is unknown.
 class UIManager final : public Component, public IManager {
 public:
     static constexpr MgrAttribute Mark{Core::coreSessionID};
@@ -35,28 +35,28 @@ public:
     /// Adds the rows of a window table. If a row is invalid, logs an error and ignores the rest of the table.
     void LoadWindowXML(const std::string& path);
     const std::map<std::string, WndProf>& GetWndProfs() const { return _wndProfs; }
-    /// Returns the sorting order of the window's first canvas, or 0 for an unknown window.
+    /// Returns the sorting order of the window's first canvas; 0 for an unknown window.
     int32_t GetWindowOrder(const std::string& windowName) const;
-    /// Loads the templates that are marked for preloading. They are never released.
+    /// Loads the templates marked for preloading. They are never released.
     void PreloadPrefabAsset();
 
     // `ShowWindow`, `CreateWindow` and `PreCreateWindow` throw `Error` if the window's template can't be loaded.
 
-    /// Shows a window, for example `ShowWindow("ErrorTip", true, {109})`. If it doesn't exist yet, it is first created
-    /// with the same arguments.
+    /// Shows a window, for example `ShowWindow("ErrorTip", true, {109})`. Creates the window first, with the same
+    /// arguments, if it doesn't exist yet.
     void ShowWindow(const std::string& wndName, bool auto_animation, const ScriptValues& args = {}) {
         ShowWnd(wndName, auto_animation, args);
     }
     void ShowWnd(const std::string& wndName, bool auto_animation, const ScriptValues& args);
-    /// Creates a hidden window. If it already exists, hides it.
+    /// Creates a hidden window. If the window already exists, hides it.
     void CreateWindow(const std::string& wndName, const ScriptValues& args = {});
-    /// Only instantiates the window's template, and keeps it hidden until the window is created.
+    /// Instantiates a window's template, and keeps it hidden until the window is created.
     void PreCreateWindow(const std::string& windowName);
 
     void HideWindow(const std::string& wndName, bool auto_animation);
     void DestroyWindow(const std::string& wndName, bool auto_animation);
-    /// Destroys all windows of a type, newest first. Skips their hide animations, and doesn't show the windows that
-    /// they had hidden.
+    /// Destroys all windows of a type, newest first. Hide animations are skipped, and windows hidden by the destroyed
+    /// ones aren't shown again.
     void DestroyWindows(WindowType type);
     void ClearPreCreateWindow();
     void HideWindowToLobby() { ShowWindow("LobbyWindow", true); }
@@ -67,9 +67,9 @@ public:
     void MoveRoot(const std::string& wndName, const Vector3& pos);
     /// Loads an asset, which stays loaded until the window is closed.
     AssetObject* LoadAssets(const std::string& wndName, const std::string& path);
-    /// Sets whether destroyed windows are counted. Every fifth one triggers an automatic memory clean-up.
+    /// Sets whether destroyed windows are counted. Every fifth one triggers a memory clean-up.
     void EnableAutoGC(bool enable) { _enableAutoGC = enable; }
-    /// Shows the entries of "CommonFuncWindow" that the window requests.
+    /// Shows the entries of "CommonFuncWindow" that the given window requests.
     void RefreshCommonFuncPage(const Window* window);
 
     // Functions for the screen, implemented in UIManagerScreen.cpp.
@@ -79,22 +79,22 @@ public:
     static Camera* UICamera();
     /// The lobby's camera. Null while there is no object named "lobbyCamera".
     static Camera* LobbyCamera();
-    /// While enabled, the pointer can't reach any window.
+    /// While enabled, blocks all pointer input to windows.
     void ActiveMask(bool enable);
-    /// True: draws the windows with the UI camera. False: draws them on top of everything.
+    /// If `flag` is true, windows are drawn with the UI camera, otherwise on top of everything.
     void SetRenderMode(bool flag);
     void EnableLight(bool enable);
-    /// Fits the windows to the screen's safe area if that has changed. Called every frame.
+    /// Fits the windows to the screen's safe area if the safe area has changed. Called every frame.
     void Refresh();
     void ApplySafeArea(const Rect& area);
-    /// Restores the positions, sizes and opacities of buttons that the player has saved.
+    /// Applies the player's saved positions, sizes and opacities to the window's buttons.
     void SetWindowUserDefinedButton(Window& window);
 
     VideoPlayer* CGPlayer() const { return _CGPLayer.Get(); }
-    /// Plays a video from the streaming assets. Shows the image `imgPath` until the video's first frame.
+    /// Plays a video from the streaming assets. Shows the image at `imgPath` until the video's first frame.
     void PlayVideo(const std::string& path, const std::string& imgPath = {});
     void StopVideo();
-    /// Shows the video on the object's `RawImage`.
+    /// Shows the video in the object's `RawImage`.
     void CGTexture(SceneObject* object);
 
 protected:
@@ -113,13 +113,13 @@ private:
     Root InstantiateWindow(const WndProf& prof);
     void AddToStack(Window& window);
     void OnShowWindow(Window& window);
-    /// Removes a window from the stack of shown windows. If it had hidden windows below it, shows them again. Returns
-    /// the window.
+    /// Returns a window by name; null if it doesn't exist. If the window is on top of the stack, first removes it and
+    /// shows the windows that it had hidden.
     Window* RemoveFromStack(const std::string& wndName);
     void OnHideWindow(Window& window);
     void OnDestroyWindow(Window& window);
-    /// Returns the shown windows of a type, topmost first. The result is a copy, because windows can open and close
-    /// others.
+    /// Returns the windows of a type that are on the stack, topmost first. The result is a copy, because windows can
+    /// open and close other windows.
     std::vector<Window*> StackOfType(WindowType type) const;
     void FreeClosed();
 
@@ -132,7 +132,7 @@ private:
     std::vector<std::unique_ptr<Window>> _lists;
     std::vector<Window*> _showStack;
     std::map<std::string, Root> _uiPreloadPrefab;
-    /// Closed windows. They are kept until none of their functions can still be running.
+    /// Closed windows, kept until none of their functions can still be running.
     std::vector<std::unique_ptr<Window>> mClosed;
     int _curr_gc_count = 0;
     bool _enableAutoGC = true;

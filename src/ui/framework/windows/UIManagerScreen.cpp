@@ -22,7 +22,7 @@ namespace Quillory {
 
 namespace {
 
-/// Used if the game has no resource "UIRoot" of its own.
+/// Fallback if the game doesn't have its own resource "UIRoot".
 constexpr std::string_view kBuiltInRoot = R"({
   "name": "UIRoot", "layer": "UI", "rect": "fill",
   "Canvas": {"camera": "UICamera"}, "CanvasScaler": {"referenceResolution": [1920, 1080]}, "GraphicRaycaster": {},
@@ -54,7 +54,7 @@ struct ButtonInfos {
     FIELDS(ButtonInfos, buttonInfos)
 };
 
-/// Returns an empty list if the file is missing or malformed.
+/// Reads the saved buttons. Returns an empty list if the file is missing or malformed.
 ButtonInfos ReadSavedButtons() {
     std::string error;
     const auto text = FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "SettingTemplate", "json");
@@ -125,8 +125,8 @@ void UIManager::EnableLight(bool enable) {
 }
 
 void UIManager::Refresh() {
-    // In an overlay canvas, one world unit is one pixel. With the same scale, the UI camera converts coordinates
-    // correctly in both render modes.
+    // In an overlay canvas, one world unit is one pixel. Use the same scale for the UI camera, so that it converts
+    // coordinates correctly in both render modes.
     if (Camera* camera = UICamera()) camera->orthographicSize = float(Screen::Height()) / 2;
     if (Screen::SafeArea() != LastSafeArea) ApplySafeArea(Screen::SafeArea());
 }

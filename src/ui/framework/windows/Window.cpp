@@ -127,8 +127,7 @@ void Window::Animate(Routine (Window::*animation)(), bool blocksInput, Step end)
     if (end && !mClosed && !Start(AwaitAnimation(running, blocksInput, end))) EndAnimation(blocksInput, end);
 }
 
-/// Polls the animation in each frame instead of waiting for a callback, which wouldn't be called if the animation
-/// fails.
+/// Polls the animation in each frame. A callback wouldn't be called if the animation failed.
 Routine Window::AwaitAnimation(RoutineHandle animation, bool blocksInput, Step end) {
     while (animation.Running()) co_await NextFrame{};
     EndAnimation(blocksInput, end);
@@ -158,7 +157,7 @@ Routine Window::OnHideAnimation() {
 }
 
 void Window::Destroy(bool restore) {
-    // Without `restore`, close the window immediately, even if the animation of an earlier call is still running.
+    // If `restore` is false, close the window immediately, even if an earlier call is still playing its animation.
     if (_deleting && (restore || !mAnimatesDestruction)) return;
     _deleting = true;
     mAnimatesDestruction = restore;
@@ -185,7 +184,7 @@ void Window::Close() {
     mBlurTemplate = nullptr;
     if (mTemplate) Guard("OnCloseView", [this] { OnCloseView(); });
     mEvents.Clear();
-    // Return all labels, including those that table cells have borrowed while the window was hidden.
+    // Return all labels, including those borrowed by table cells while the window was hidden.
     TMPTextProxy::ReturnTextToPool(gameObject());
     WindowCallbacks()._onDestroy(*this);
     if (Component* runner = Manager::Get<CoroutineManager>()) {

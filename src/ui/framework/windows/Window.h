@@ -12,15 +12,14 @@ namespace Quillory {
 class AssetObject;
 class ObjectTemplate;
 
-/// Returns an argument of a window by its index, or an empty value if there is none. Models are passed as shared
-/// pointers.
+/// Returns a window argument by its index; empty if there is none. Models are passed as shared pointers.
 template <class T>
 T Argument(const ScriptValues& args, size_t index) {
     return index < args.size() ? args[index].To<T>() : T();
 }
 
-/// Base class of all windows. `UIManager` creates, shows, hides and destroys them by name, and frees them at the end of
-/// the frame. If an override throws an exception, it is logged with the window's name, and the sequence continues.
+/// Base class of all windows. `UIManager` creates, shows, hides and destroys windows by name, and frees them at the end
+/// of the frame. If an override throws an exception, it is logged with the window's name, and the sequence continues.
 class Window : public Tracked {
 public:
     /// Callbacks shared by all windows and set by `UIManager`: `Runtime::State<Window::Callbacks>()`.
@@ -36,20 +35,20 @@ public:
     void Create(const ScriptValues& args);
     void Show(bool auto_animation, const ScriptValues& args);
     void Hide(bool bAnim);
-    /// Shows the window immediately, even if it is already shown. Calls `OnShow` without arguments.
+    /// Shows the window immediately, even if it is already visible. Calls `OnShow` without arguments.
     void ShowForce();
     /// Hides the window immediately, even if it is already hidden.
     void HideForce();
-    /// Makes the root visible and calls `OnRefresh`. Doesn't change what `IsShowed` returns.
+    /// Makes the root visible and calls `OnRefresh`, without changing the result of `IsShowed`.
     void Refresh(const ScriptValues& args = {});
-    /// Destroys the window. With `restore`, plays the hide animation first. If the window is shown again during the
-    /// animation, it isn't destroyed.
+    /// Destroys the window. If `restore` is true, plays the hide animation first; showing the window again during this
+    /// animation cancels the destruction.
     void Destroy(bool restore);
 
     bool CheckHide() const { return _IsLogicShow && _showed && _gameObject; }
-    /// Returns true from the start of showing the window until it is completely hidden.
+    /// Returns true from the moment the window starts to appear until it is completely hidden.
     bool IsShowed() const { return _showed; }
-    /// Returns true from the start of showing the window until it starts to hide.
+    /// Returns true from the moment the window starts to appear until it starts to hide.
     bool IsLogicShow() const { return _IsLogicShow; }
     const std::string& GetName() const { return wndProf.name; }
     const WndProf& Profile() const { return wndProf; }
@@ -64,19 +63,19 @@ public:
         return *found;
     }
 
-    /// Returns an asset that the window has cached. Empty if the path isn't cached; a null pointer if the asset
-    /// couldn't be loaded.
+    /// Returns an asset from the window's cache. Empty if the path isn't cached; a null pointer if the asset couldn't
+    /// be loaded.
     std::optional<std::shared_ptr<AssetObject>> LoadAssetInWindow(const std::string& path) const;
     /// Caches an asset until the window is closed.
     void AddAssetInWindow(const std::string& path, std::shared_ptr<AssetObject> asset) {
         assetMap.emplace(path, std::move(asset));
     }
 
-    /// Makes `Update` run once per frame. Each further call adds another run per frame.
+    /// Schedules `Update` to run once per frame. Each further call adds another run per frame.
     void ScheduleUpdate();
-    /// Removes one of the runs per frame.
+    /// Cancels one of the runs per frame.
     void UnscheduleUpdate();
-    /// Sets the position that the root has while the window is shown.
+    /// Sets the position at which the root is shown.
     void MovePosition(const Vector3& pos);
 
 protected:
@@ -92,7 +91,7 @@ protected:
     virtual void OnRefresh(const ScriptValues&) {}
     virtual void HideModel() {}
 
-    /// Calls an override. If that throws an exception, logs the error and returns false.
+    /// Calls an override. If it throws an exception, logs the error and returns false.
     bool Guard(const char* callback, const Delegate<void()>& call) const;
 
     /// Event listeners. They are removed when the window is closed.
@@ -128,28 +127,29 @@ private:
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
-    /// The templates are kept while the window is open. `mTemplate` is null if the window has never had a root object.
+    /// Templates that must be kept while the window is open. `mTemplate` is null if the window has never had a root
+    /// object.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Incremented when an animated destruction starts or is cancelled. This stops an earlier one.
+    /// Incremented when an animated destruction starts or is cancelled, which stops any earlier one.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;
 };
 
-/// A class of windows, registered under the name that the window table uses as the `type`.
+/// A window class, registered under the `type` that the window table uses for it.
 struct WindowClass {
     using Factory = std::unique_ptr<Window> (*)();
 
     WindowClass(const char* type, Factory make);
-    /// Creates a window by the name of its class. Returns null for an unknown name.
+    /// Creates a window by its class name. Returns null if the name is unknown.
     static std::unique_ptr<Window> Make(const std::string& type);
 };
 
-/// Registers a window class, at the end of its .cpp file. Use the second form for a name with a namespace, such as
-/// "Common.LuaWindow".
+/// Registers a window class. Use this at the end of its .cpp file. The second form is for names with a namespace, such
+/// as "Common.LuaWindow".
 #define REGISTER_WINDOW(Class) REGISTER_WINDOW_AS(Class, #Class)
 #define REGISTER_WINDOW_AS(Class, type)                       \
     static const ::Quillory::WindowClass Class##Registration( \

@@ -6,14 +6,14 @@ namespace Quillory {
 
 struct Vector3;
 
-/// Moves the windows of the monster mode to a position, for example off the screen while the player is spectating.
+/// Moves the monster mode's windows to a position, for example off the screen while the player is spectating.
 void MoveIngameWindowsOutScreen(const Vector3& movePosition);
-/// Hides the windows of a battle. Despite the name, it doesn't destroy them.
+/// Hides the battle windows. Despite its name, doesn't destroy them.
 void DestroyIngameWindows();
 /// Returns whether the window must not get the focus during the tutorial.
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname);
 
-/// Shows the age notice. Doesn't need a window manager. Throws `Error` if the bundle or the template is missing.
+/// Shows the age notice. Works without a window manager. Throws `Error` if the bundle or the template is missing.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
 

@@ -4,16 +4,16 @@
 
 namespace Quillory {
 
-/// The layer of a window.
+/// The layer in which a window is drawn.
 enum class WindowType : int32_t { Normal, Fixed, Hint, Tutorial, FullScreenMask, Notice, MaxWindowType };
 
 enum class WindowShowMode : int32_t {
     Normal,
-    /// While the window is shown, the windows of the same type below it are hidden.
+    /// While the window is shown, all windows of the same type below it are hidden.
     HideOther,
 };
 
-/// The sorting order of the lowest canvas in each layer.
+/// Sorting order of the lowest canvas in each layer.
 struct WindowTypeSortingOrder {
     static constexpr int32_t Normal = 0;
     static constexpr int32_t Fixed = 1000;

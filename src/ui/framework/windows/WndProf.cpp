@@ -28,7 +28,7 @@ bool Parse(std::string_view text, bool& value) {
     return value || word == "false";
 }
 
-/// Accepts the name or the number of a member.
+/// Parses an enum member from its name or its number.
 template <class Enum>
 bool ParseMember(std::string_view text, std::initializer_list<std::string_view> names, Enum& value) {
     const auto name = std::ranges::find(names, text);

@@ -13,17 +13,17 @@ namespace Quillory {
 /// A row of the window table, which describes one window.
 struct WndProf {
     std::string name;
-    /// The full name of the window's class. "Common.LuaWindow" if it is implemented by scripts.
+    /// Full name of the window's class; "Common.LuaWindow" for windows implemented by scripts.
     std::string type;
-    /// The path of the window's template.
+    /// Path of the window's template.
     std::string prefab;
     WindowShowMode showMode = WindowShowMode::Normal;
     WindowType wndType = WindowType::Normal;
     /// Added to the sorting order of the window's layer.
     int32_t sortingOrder = 0;
-    /// The window's sound. Only the scripts use it.
+    /// The window's sound. Only used by scripts.
     std::string popSound;
-    /// Whether the player can touch the UI during the window's animations.
+    /// Whether the player can use the UI during the window's animations.
     bool Async = true;
     /// Passed to the scripts when the window hides its model.
     std::string outScreen;
@@ -33,14 +33,13 @@ struct WndProf {
     bool blur = false;
     /// Whether the window is part of the stack of shown windows.
     bool stack = true;
-    /// The entries of the common function page that the window requests, one bit each.
+    /// Entries of the common function page that the window requests, as bit flags.
     int32_t funcValue = 0;
-    /// Whether the window leaves the common function page as it is.
+    /// Whether the window leaves the common function page unchanged.
     bool ignoreFuncValue = false;
     bool renderOutsideSafeArea = false;
 
-    /// Reads a row of the window table. Throws `Error` if the row lacks a required attribute or contains an invalid
-    /// value.
+    /// Reads a row of the window table. Throws `Error` if a required attribute is missing or a value is invalid.
     static WndProf Read(const pugi::xml_node& row);
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A stage that destroys its windows when it is left, except those of the tutorial and full-screen masks.
+/// A stage that destroys all windows when it is left, except tutorial windows and full-screen masks.
 class WndStage : public IStage {
 public:
     using IStage::IStage;

@@ -11,13 +11,13 @@ enum class HideCorssType : int32_t;
 /// Helpers for the buttons of all battle windows.
 namespace HudUtil {
 
-/// Returns the entity that the player controls: usually the player's actor, but the camera may follow another one, such
-/// as a drone. Null outside a battle.
+/// Returns the entity that the player controls: usually the player's actor, but sometimes another entity that the
+/// camera follows, such as a drone. Null outside a battle.
 GameEntity* ControlledEntity();
 bool IsControllable(const GameEntity* entity);
-/// Starts an action of the entity. If `actionId` is below 1, releases the aim of the action `-actionId` instead.
+/// Makes the entity start an action. If `actionId` is below 1, releases the aim of action `-actionId` instead.
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
-/// Makes the entity jump. If it is in the air but lands within two fixed steps, it jumps when it lands.
+/// Makes the entity jump. If it is in the air but will land within two fixed steps, it jumps after landing.
 void StartJump(GameEntity& entity);
 void EndCharge(const GameEntity& entity);
 /// Closes the phrase, emoji and voice menus.
@@ -26,10 +26,11 @@ void CloseMenus();
 void ActivateJoystick(bool on);
 /// Sets whether dragging on the screen turns the player.
 void EnableSteering(bool enable);
-/// Hides the crosshair for the given reason, or withdraws that reason. The crosshair reappears when no reason is left.
+/// Hides the crosshair for the given reason, or withdraws that reason. The crosshair reappears once there are no
+/// reasons left.
 void HideCrossHair(bool hide, HideCorssType reason);
 
-/// Returns whether a finger was lifted over the button in this frame, no matter where it was put down.
+/// Returns whether a finger was lifted over the button in this frame, regardless of where the touch started.
 bool WasReleasedOver(const Button* button);
 
 // Click handlers for the buttons that both main windows have.

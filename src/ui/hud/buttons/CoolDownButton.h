@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// The cooldown timer of a button, in real time.
+/// A button's cooldown timer, in real time.
 class CoolDownButton {
 public:
-    /// `updateCallback` receives the remaining whole seconds whenever they change, and `progressCallBack` the remaining
-    /// fraction on every update. `endCallBack` is called at the end. Any of them may be empty.
+    /// `updateCallback` receives the remaining whole seconds whenever they change. `progressCallBack` receives the
+    /// remaining fraction on every update. `endCallBack` is called at the end. Any of them may be empty.
     CoolDownButton(OwnedDelegate<void(int32_t)> updateCallback, OwnedDelegate<void(float)> progressCallBack,
                    OwnedDelegate<void()> endCallBack);
 

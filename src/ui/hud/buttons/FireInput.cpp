@@ -19,7 +19,7 @@ void ClearTriggers(const GameEntity& entity) {
     if (auto* charge = entity.GetComponent<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
 }
 
-/// Drops a charge that nobody is holding any more. Otherwise, it would eventually fire on its own.
+/// Cancels a charge that is no longer held. Otherwise, the weapon would eventually fire on its own.
 void CancelCharge(const EntityRef& charger) {
     if (auto* weapon = charger ? charger->GetComponent<WeaponComponent>() : nullptr) weapon->CancelCharge();
 }
@@ -46,8 +46,8 @@ void FireInput::Press() {
     }
     HudUtil::CloseMenus();
     if (!weapon || weapon->isFireByRightUp) return;
-    // If the player now controls another entity, such as a drone, stop firing for the previous one. Another finger may
-    // still be pressing its fire button.
+    // If the player now controls a different entity, such as a drone, stop firing with the previous one, whose fire
+    // button may still be pressed by another finger.
     if (mFiringEntity && mFiringEntity != entity) ClearTriggers(*mFiringEntity);
     weapon->Click();
     mFiringEntity = entity;

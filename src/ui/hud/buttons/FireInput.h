@@ -7,17 +7,17 @@ namespace Quillory {
 /// Translates presses of a fire button or fire stick into flags on the weapon. The weapon system then fires the shots.
 class FireInput {
 public:
-    /// The stick differs from the button in three ways: it works even if the weapon is disabled, it starts a charge
-    /// only after the pause between shots, and its charged shots count as manual fire.
+    /// The stick differs from the button in three ways: it works even if the weapon is disabled, it only starts a
+    /// charge after the interval between shots, and its charged shots count as manual fire.
     enum class Kind { Button, Stick };
 
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
     void Press();
-    /// Ends the press. The weapon keeps firing if `other` is still pressed for it. Weapons that fire on release do so
-    /// only if `mayShoot` is true.
+    /// Ends the press. The weapon keeps firing while `other` is still pressed for it. Weapons that fire on release only
+    /// do so if `mayShoot` is true.
     void Release(bool mayShoot, const FireInput& other);
-    /// Ends the press without a shot, even if the player no longer controls the entity that was firing.
+    /// Ends the press without firing, even if the player no longer controls the entity that was firing.
     void ReleaseTrigger();
 
 private:
@@ -27,9 +27,9 @@ private:
     bool Shoot(bool mayShoot, const FireInput& other) const;
 
     bool mIsStick;
-    /// The entity that this input is firing for.
+    /// Entity that is firing because of this input.
     EntityRef mFiringEntity;
-    /// The entity whose weapon this input is charging.
+    /// Entity whose weapon is being charged by this input.
     EntityRef mChargingEntity;
 };
 

@@ -18,7 +18,7 @@ namespace Quillory {
 
 namespace {
 
-/// Closes the menus, as every press does. Returns the controlled entity, or null if its buttons are disabled.
+/// Closes the menus, as every button press does. Returns the controlled entity; null if its buttons are disabled.
 GameEntity* BeginPress() {
     HudUtil::CloseMenus();
     GameEntity* entity = HudUtil::ControlledEntity();
@@ -86,7 +86,7 @@ void InteractiveController::OnDestroy() {
 
 void InteractiveController::Tick() {
     if (!IsGameProcessing()) return;
-    // Fingers may have been resting on the fire controls since before the fight. Treat them as new presses.
+    // Fingers may have been on the fire controls since before the fight. Treat them as new presses.
     if (mPressAgainPending && m_View->FireButton) PointerInput::PressAgain(*m_View->FireButton);
     if (mPressAgainPending && m_View->RightJoystick) PointerInput::PressAgain(m_View->RightJoystick->Object());
     mPressAgainPending = false;

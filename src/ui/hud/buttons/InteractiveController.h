@@ -9,8 +9,7 @@ namespace Quillory {
 
 struct ZoomChangeEvent;
 
-/// Translates button presses into flags and action commands for the controlled entity. Doesn't send any messages
-/// itself.
+/// Translates button presses into flags and action commands for the controlled entity. Doesn't send messages itself.
 class InteractiveController final : public UIController<IngameBaseView> {
 public:
     InteractiveController();
@@ -31,8 +30,8 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    /// While `mPressAgainPending` is set, a release comes from `PointerInput::PressAgain`, not from the player. It must
-    /// not fire a shot.
+    /// While `mPressAgainPending` is true, releases come from `PointerInput::PressAgain` rather than the player, and
+    /// must not fire a shot.
     void _onFireUp() { mFireButton.Release(!mPressAgainPending, mFireStick); }
     void OnRightTouchStart() { mFireStick.Press(); }
     void OnRightTouchUp() {
@@ -57,8 +56,8 @@ private:
     void OnRecover(const EvtParam& event);
 
     SkillButtons mSkills;
-    /// True from the start of the fight until `PointerInput::PressAgain` has been called for the fire controls, on
-    /// which fingers may already be resting.
+    /// True from the start of the fight until `PointerInput::PressAgain` has been called for the fire controls, which
+    /// fingers may already be touching.
     bool mPressAgainPending = false;
     FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
 };

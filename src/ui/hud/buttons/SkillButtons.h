@@ -7,23 +7,22 @@ namespace Quillory {
 
 struct RemoveBuffStartCDEvent;
 
-/// The skill buttons of the main window. Depending on the skill, a button fires when it is pressed, or aims while it is
-/// held and fires when it is released.
+/// The main window's skill buttons. Depending on the skill, a button either fires when pressed, or aims while held and
+/// fires when released.
 class SkillButtons final : public UIController<IngameBaseView> {
 private:
-    /// Minimum number of frames between pressing and using an aimed skill. If the button is released earlier, the skill
-    /// is used as soon as they have passed.
+    /// Minimum number of frames for which an aimed skill's button must be held. If the button is released earlier, the
+    /// skill is used once these frames have passed.
     static constexpr uint64_t kMinHeldFrames = 3;
 
     void SetUp() override;
     void Attach() override;
     void Tick() override;
 
-    /// Returns the item of the pressed button. If the object isn't a skill button, returns the item of the weapon
-    /// skill.
+    /// Returns the pressed button's item. If the object isn't a skill button, returns the weapon skill's item.
     SkillItemView* ItemOf(const SceneObject& pressed) const;
-    /// Returns the item for a `PbProtocol::ESkillSlotType`: that of the expendable skill for
-    /// `ESkillSlotType_Expendable`, otherwise that of the weapon skill.
+    /// Returns the item for a `PbProtocol::ESkillSlotType`: the expendable skill's for `ESkillSlotType_Expendable`,
+    /// otherwise the weapon skill's.
     SkillItemView* ItemOf(int32_t slot) const;
     template <class Visit>
     void ForEachActive(Visit&& visit) const;

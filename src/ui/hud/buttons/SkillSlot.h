@@ -6,8 +6,8 @@ namespace Quillory {
 
 class SkillComponent;
 
-/// Keeps the timer and the look of a skill button in sync with the local player's skill slot. Create one for each call.
-/// All methods except `Refresh` require an item that holds a skill.
+/// Synchronizes a skill button's timer and appearance with the local player's skill slot. Create a new one for each
+/// call. All methods except `Refresh` require an item that holds a skill.
 class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
@@ -24,9 +24,9 @@ public:
     void _onRemoveBuffStartCD();
     void MakeReady();
 
-    /// Returns how many uses the player has left.
+    /// Returns the number of uses that the player has left.
     int32_t Uses() const;
-    /// Sets the number of uses that the button shows. It can differ from `Uses()` until the server reports a use.
+    /// Sets the number of uses shown on the button. It can differ from `Uses()` until the server reports a use.
     void ShowUses(int32_t uses);
 
 private:
@@ -48,7 +48,7 @@ private:
     bool StoresUses() const;
     bool IsCooling() const { return Timer().HaveState(SkillBtnState::CoolDowning); }
     int32_t Energy() const;
-    /// Returns how long a full refill takes, in whole seconds.
+    /// Returns the duration of a full refill in whole seconds.
     int32_t RecoverTime() const;
 
     SkillItemView& mItem;

@@ -27,8 +27,8 @@ void BuffTimer::Listen(Subscriptions& events) {
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     const auto* row = Tables().GetBuffInfosDataByID(buffId);
     if (!row || row->skillbuff_slider <= 0) return;
-    // Ignore buffs that have ended. A window that is shown again passes the buff from its first opening, which would
-    // stay visible forever.
+    // Ignore buffs that have ended. A window that is shown again passes the buff from its first opening; without this
+    // check, that buff would stay visible forever.
     if (endTime > 0 && endTime <= TimeManager::GetServerTime()) return;
     showBuffId = buffId;
     mEndsAt = endTime;
@@ -39,7 +39,8 @@ void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
 
 void BuffTimer::Update() {
     if (buffEndTime <= 0) return;
-    // Also use the server's clock: frame times are capped, and would be too short after the game has been suspended.
+    // Also use the server's clock: frame times are capped, so their sum would be too short after the game was
+    // suspended.
     const auto left = static_cast<float>(double(mEndsAt) - double(TimeManager::GetServerTime()));
     buffEndTempTime = std::min(buffEndTempTime - Time::DeltaTime() * 1000, left);
     HudUtil::Fill(mSlider, buffEndTempTime / buffEndTime);
@@ -51,7 +52,7 @@ void BuffTimer::OnRemoveBuff(const EvtParam& event) {
 }
 
 // Hides the buff after a reconnect, because the server reports the remaining buffs again. In the monster mode, the
-// client has kept its buffs, so the display stays.
+// client keeps its buffs, so the display stays.
 void BuffTimer::OnReconnect() {
     if (!IsPveBattle()) End();
 }

@@ -9,13 +9,13 @@ namespace Quillory {
 /// Shows the remaining time of the player's newest buff. Ignores buffs whose table row has no `skillbuff_slider`.
 class BuffTimer : public Tracked {
 public:
-    /// Sets the elements that show the time, and hides them.
+    /// Sets the elements that show the remaining time, and hides them.
     void SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon);
     /// Starts listening for new and removed buffs.
     void Listen(Subscriptions& events);
-    /// Shows a buff, unless it has no bar or has already ended. `endTime` is the server time in milliseconds.
+    /// Shows a buff, unless it has no bar or has already ended. `endTime` is a server time in milliseconds.
     void Begin(int32_t buffId, int64_t endTime);
-    /// Updates the remaining time. Call this every frame.
+    /// Updates the remaining time. Must be called every frame.
     void Update();
     void End();
 
@@ -26,8 +26,7 @@ private:
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;
-    /// `buffEndTime` is the buff's remaining time when it appeared, `buffEndTempTime` its remaining time now; both in
-    /// milliseconds.
+    /// The buff's remaining time, in milliseconds, when it appeared and now.
     float buffEndTime = 0, buffEndTempTime = 0;
     /// End of the buff (server time in milliseconds).
     int64_t mEndsAt = 0;

@@ -8,15 +8,15 @@
 
 namespace Quillory {
 
-/// The controllers of a window. In each step, they are called in the order in which they were added.
+/// A window's controllers. In each step, they are called in the order in which they were added.
 class ControllerList {
 public:
-    /// The steps in which a window calls its controllers. `kShow` includes hiding. All controllers are closed before
-    /// the first one is destroyed.
+    /// Steps in which a window calls its controllers. `kShow` is used for both showing and hiding. All controllers are
+    /// closed before the first one is destroyed.
     enum Step { kShow, kUpdate, kClose, kDestroy };
 
     void Add(std::unique_ptr<HostedController> controller);
-    /// Excludes a controller from these steps, and returns it.
+    /// Excludes a controller from the given steps. Returns the controller.
     template <class Controller>
     Controller& Exclude(Controller& controller, std::initializer_list<Step> steps) {
         for (const Step step : steps) std::erase(mOrder[step], &controller);
@@ -27,13 +27,13 @@ public:
 
     void Show() const;
     void Update() const;
-    /// Calls `PlaceAllMarks` of the controllers that take part in `kUpdate`.
+    /// Calls `PlaceAllMarks` for the controllers that take part in `kUpdate`.
     void PlaceMarks() const;
     void Hide() const;
     void Close() const;
 
 private:
-    /// Owns the controllers. `Close` doesn't delete them, because one of them may be closing the window.
+    /// Owns the controllers. `Close` doesn't delete them, because the call may come from one of them.
     std::vector<std::unique_ptr<HostedController>> mAll;
     /// For each step, the controllers that take part in it, in the order in which they are called.
     std::array<std::vector<HostedController*>, 4> mOrder;

@@ -7,17 +7,17 @@
 
 namespace Quillory {
 
-/// The objects that actions load into a window. There is one object per path, resized to fill its parent.
+/// Objects loaded into a window by actions. There is one object per path, resized to fill its parent.
 class DynamicObjects : public Tracked {
 public:
-    /// From now on, shows and hides objects below `holder` when actions request it. If `animates` is false, their
-    /// animations aren't played.
+    /// Starts listening for actions that show or hide objects below `holder`. If `animates` is false, no animations are
+    /// played.
     void Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates);
 
-    /// Shows the object at this path, loading it if necessary. `animate` plays its `AnimationOperation`.
+    /// Shows the object at this path, loading it if necessary. If `animate` is true, plays its opening animation.
     void Show(const std::string& path, Transform* root, bool animate);
-    /// Hides the object at this path. With `animate`, its closing animation is played first, and all objects are hidden
-    /// when that ends.
+    /// Hides the object at this path. If `animate` is true, plays its closing animation instead, and hides all objects
+    /// when the animation ends.
     void Hide(const std::string& path, bool animate);
     void Clear() { keyValuePairs.clear(); }
 

@@ -48,7 +48,7 @@ FPS::FpsSample& FPS::fpsSample() {
 }
 
 void FPS::Update() {
-    // `Time::DeltaTime()` is capped at one fixed step, which would hide all long frames.
+    // Don't use `Time::DeltaTime()`: it is capped at one fixed step, which would hide all long frames.
     const float frameTime = Time::UnscaledDeltaTime();
     if (mTimeCounter > RefreshTime) {
         Runtime::State<FrameRate>().value = ToInt(static_cast<float>(mFrameCounter) / mTimeCounter + 0.5f);

@@ -19,7 +19,7 @@ public:
         int32_t Jank0 = 0, Jank1 = 0, Jank2 = 0;
 
         void Begin();
-        /// Ends the sample. Its results are kept until the next `Begin`.
+        /// Ends the sample. Results are kept until the next `Begin`.
         void End();
         void Flush();
         bool IsSampling() const { return mSampling; }
@@ -41,7 +41,7 @@ public:
         std::array<float, 3> mThreeFrameTimes{};
     };
 
-    /// Returns the frames per second, measured over a tenth of a second.
+    /// Returns the current frame rate, measured over a tenth of a second.
     static int32_t Value();
     static FpsSample& fpsSample();
     static void BeginSample() { fpsSample().Begin(); }

@@ -7,9 +7,9 @@
 
 namespace Quillory {
 
-/// Base class for the battle windows. The view holds the window's elements, and each controller manages one area of
-/// them. If `View` is a component, it must be on the template's root or below; otherwise the window creates it. The
-/// window's own `Attach`, `Tick` and `PlaceMarks` are called after those of its controllers.
+/// Base class for battle windows. The view holds the window's elements, and each controller manages some of them. If
+/// `View` is a component, it must be on or below the template's root; otherwise, the window creates it. The window's
+/// own `Attach`, `Tick` and `PlaceMarks` are called after those of its controllers.
 template <class View>
 class HostWindow : public Window {
 protected:
@@ -19,11 +19,11 @@ protected:
     virtual void Attach(const ScriptValues&) {}
     /// Called every frame while the window is shown.
     virtual void Tick(float) {}
-    /// Called every frame while the window is shown, after the battle and its camera have moved. Place elements that
-    /// follow something in the world here.
+    /// Called every frame while the window is shown, after the battle and its camera have moved. Use this to position
+    /// elements that follow something in the world.
     virtual void PlaceMarks() {}
 
-    /// Adds a controller and passes the view to it. Call this in `SetUp`.
+    /// Adds a controller and passes the view to it. Must be called in `SetUp`.
     template <class Controller, class... Arguments>
     Controller& AddController(Arguments&&... arguments) {
         return AddController(std::make_unique<Controller>(std::forward<Arguments>(arguments)...));

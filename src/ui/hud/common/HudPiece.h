@@ -10,7 +10,7 @@ namespace Quillory {
 class HudPiece {
 public:
     HudPiece() = default;
-    /// Takes an object of this template from its pool and attaches it to `parent`: active, at the parent's origin,
+    /// Takes an instance of the template from its pool and attaches it to `parent`: active, at the parent's origin,
     /// unrotated and with scale 1.
     HudPiece(std::string path, Transform* parent);
     HudPiece(HudPiece&&) noexcept = default;
@@ -21,13 +21,13 @@ public:
     SceneObject* Get() const { return mLoan.Get(); }
     SceneObject* operator->() const { return &*mLoan; }
     const std::string& Path() const { return mLoan.Path(); }
-    /// Returns the object's component. Null if there is no such component or no object.
+    /// Returns the object's component; null if there is no such component or no object.
     template <class T>
     T* GetComponent() const {
         return Get() ? Get()->GetComponent<T>() : nullptr;
     }
 
-    /// Makes the object fill the rectangle of its parent.
+    /// Makes the object fill its parent's rectangle.
     void Stretch() const;
 
 private:
@@ -36,7 +36,8 @@ private:
     LentObject mLoan;
 };
 
-/// A `HudPiece` that is used through its component `View`. Also converts to false if the object lacks that component.
+/// A `HudPiece` that is accessed through its component `View`. Also converts to false if the object lacks this
+/// component.
 template <class View>
 class HudCell {
 public:

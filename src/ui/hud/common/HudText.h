@@ -17,7 +17,7 @@ struct Color;
 class HudText {
 public:
     HudText() = default;
-    /// Returns the text of the object at `path` below `parent`. Empty if either is missing.
+    /// Returns the text element at `path` below `parent`; empty if either is missing.
     static HudText Find(const SceneObject* parent, std::string_view path);
 
     explicit operator bool() const { return static_cast<bool>(mText); }

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// A player's cell in the player lists of the mode windows.
+/// A cell in a mode window's player list.
 class IngamePlayerInfoView final : public Component {
 public:
     Ref<Image> m_kIcon;
@@ -22,7 +22,7 @@ public:
     int32_t m_kReviveTime = 0;
 
     void InitPlayerInfo(const GameEntity& entity, bool isSameSide);
-    /// Starts counting down to the player's respawn, unless a countdown is already running.
+    /// Starts counting down to the player's respawn, unless already counting down.
     void StartTimer(int32_t seconds);
 
 protected:

@@ -9,18 +9,18 @@ namespace Quillory {
 class Camera;
 class GameEntity;
 
-/// Converts positions in the world to positions on the HUD, which are in HUD units from the centre of the screen.
+/// Converts world positions to HUD positions, which are in HUD units from the screen centre.
 namespace HudUtil {
 
 Vector2 ReferenceSize();
 
-/// Returns where a point in the world appears on the HUD, or nothing if it is behind the camera.
+/// Returns a world point's position on the HUD; empty if the point is behind the camera.
 std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point);
 
 /// Height of a marker above an actor's feet, in metres.
 struct MarkerHeight {
     float baseHeight = 1;
-    /// Added to the height for each metre between the camera and the actor.
+    /// Added to the height for each metre of distance between the camera and the actor.
     float rate = 0.03f;
     float minHeight = 1.3f, maxHeight = 5;
 
@@ -32,20 +32,20 @@ MarkerHeight HeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
-/// Returns where to place a marker over an actor. It stays inside the screen's safe area, and is moved to the right by
-/// `shift` screen widths. If the actor is behind the player, who faces `forward`, the marker is at the bottom edge
-/// instead. `position` is where the actor is in the simulation, `shown` where its model is visible.
+/// Returns the HUD position for a marker over an actor. The marker stays inside the screen's safe area, and is moved to
+/// the right by `shift` screen widths. If the actor is behind the player, who faces `forward`, the marker is at the
+/// bottom edge instead. `position` is the actor's simulated position, `shown` the position of its visible model.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 
-/// Returns where to place a marker over another player. The marker is off the screen during the opening sequence, and
-/// while either player is missing or dead.
+/// Returns the HUD position for a marker over another player. The position is off the screen during the opening
+/// sequence, and while either player is missing or dead.
 Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
 
 /// Returns the horizontal angle from `forward` to `direction` in degrees. Positive angles are to the left.
 float GetAngle(Vector3 forward, Vector3 direction);
-/// Returns the angle from the direction that the local player faces to another actor; see `GetAngle`. Empty if either
-/// of them has no position.
+/// Returns the angle from the local player's facing direction to another actor; see `GetAngle`. Empty if either of them
+/// has no position.
 std::optional<float> AngleTo(const GameEntity* other);
 
 }  // namespace HudUtil

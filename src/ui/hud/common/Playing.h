@@ -9,7 +9,7 @@ class Animation;
 class AnimationOperation;
 class TimelineOperation;
 
-/// Plays the animations and sounds of the battle's windows. Missing ones are ignored.
+/// Plays the animations and sounds of battle windows. Missing ones are ignored.
 namespace HudUtil {
 
 void Play(const Ref<PlayableDirector>& director);
@@ -29,7 +29,7 @@ void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener
 
 /// Plays a sound clip. If `single` is true, first stops the clip if it is already playing.
 void PlaySound(int32_t clipId, bool single);
-/// Plays the clip whose ID is in this row of the game config, if there is one.
+/// Plays the clip whose ID is stored in this game config row, if there is one.
 void PlayVoice(std::string_view configRow);
 
 }  // namespace HudUtil

@@ -8,10 +8,10 @@ namespace Quillory {
 
 class Window;
 
-/// Reactions to events that many battle windows share. They last as long as `events`. Missing elements are ignored.
+/// Event reactions shared by many battle windows. They last as long as `events`. Missing elements are ignored.
 namespace HudUtil {
 
-/// Closes the window until the fight starts. After a reconnect, the window stays open.
+/// Closes the window until the fight starts. Does nothing after a reconnect.
 void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation);
 /// Opens the window when the fight starts.
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
@@ -20,10 +20,10 @@ void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& win
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
-/// Hides the image of the idle stick while the stick is being used.
+/// Hides the idle stick's image while the stick is being used.
 void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
-/// Applies the player's saved button layout now, and each time the player changes it.
+/// Applies the player's saved button layout now, and again whenever the player changes it.
 void ApplySavedLayout(Subscriptions& events, Window& window);
 
 }  // namespace HudUtil

@@ -37,8 +37,8 @@ protected:
     WidgetListeners mPersistentWidgets;
 };
 
-/// Base class for controllers that manage views of one class. If the window has a view of another class, `SetUp`,
-/// `Attach`, `Tick` and `PlaceMarks` are never called. They aren't called after `OnDestroy` either.
+/// Base class for controllers that manage a `View`. If the window's view has a different class, `SetUp`, `Attach`,
+/// `Tick` and `PlaceMarks` are never called. They aren't called after `OnDestroy` either.
 template <class View>
 class UIController : public HostedController {
 public:
@@ -64,8 +64,8 @@ protected:
     virtual void Attach() {}
     /// Called every frame while the window is shown.
     virtual void Tick() {}
-    /// Called every frame while the window is shown, after the battle and its camera have moved. Place elements that
-    /// follow something in the world here.
+    /// Called every frame while the window is shown, after the battle and its camera have moved. Use this to position
+    /// elements that follow something in the world.
     virtual void PlaceMarks() {}
 
     Ref<View> m_View;

@@ -9,7 +9,7 @@ namespace Quillory {
 
 class Button;
 
-/// The widget listeners of one object. `Clear` and the destructor remove them. Null widgets are ignored.
+/// An object's listeners for widget events. `Clear` and the destructor remove them. Null widgets are ignored.
 class WidgetListeners {
 public:
     using PointerHandler = OwnedDelegate<void(SceneObject&)>;

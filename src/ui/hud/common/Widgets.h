@@ -16,7 +16,7 @@ class TagStateOperation;
 /// Helpers for the elements of a view. Null elements are ignored.
 namespace HudUtil {
 
-/// Returns the object at `path` below `parent`, or its component `T`. Null if there is none.
+/// Returns the object at `path` below `parent`, or that object's component `T`. Null if there is none.
 template <class T = SceneObject>
 T* Find(const SceneObject* parent, std::string_view path) {
     const Transform* child = parent ? parent->GetTransform().Find(path) : nullptr;
@@ -25,14 +25,14 @@ T* Find(const SceneObject* parent, std::string_view path) {
     else return child->Object().template GetComponent<T>();
 }
 
-// There are three ways to hide an element: `Show` deactivates it, `ShowByMoving` moves it away, and `ShowAtOrigin` puts
-// it at a fixed place off the screen. They don't undo each other, so always use the same one for an element.
+// There are three ways to hide an element: `Show` deactivates it, `ShowByMoving` moves it away, and `ShowAtOrigin`
+// moves it to a fixed position off the screen. They don't undo each other, so always use the same one for an element.
 
 /// Activates or deactivates an object.
 inline void Show(const Ref<SceneObject>& object, bool shown) {
     if (object) object->SetActive(shown);
 }
-/// Activates or deactivates the object that a component or transform belongs to.
+/// Activates or deactivates the object to which a component or transform belongs.
 template <class T>
 void Show(const Ref<T>& part, bool shown) {
     if (part) part->Object().SetActive(shown);
@@ -42,7 +42,7 @@ void ShowChild(const SceneObject* parent, std::string_view path, bool shown);
 /// Shows the first `count` objects and hides the others.
 void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
 
-/// Moves an object out of view, or back. It stays active.
+/// Moves an object out of view, or back. The object stays active.
 void ShowByMoving(const Ref<SceneObject>& object, bool shown);
 
 /// Moves a marker to its parent's origin, or far off the screen.
@@ -50,11 +50,11 @@ void ShowAtOrigin(Transform* marker, bool shown);
 
 /// Sets the opacity of the object's canvas group, if it has one.
 void SetAlpha(SceneObject* object, float alpha);
-/// Sets the opacity of a graphic. If the graphic is on a canvas, its mesh isn't rebuilt.
+/// Sets a graphic's opacity. If the graphic is on a canvas, its mesh isn't rebuilt.
 void Fade(Graphic& graphic, float alpha);
 void Fill(const Ref<Image>& image, float part);
 void SetState(const Ref<TagStateOperation>& looks, int state);
-/// Applies a colour from a table row. Its components range from 0 to 255. Does nothing if the row contains no colour.
+/// Applies a colour from a table row, with components from 0 to 255. Does nothing if the row contains no colour.
 template <class Parts>
 void Tint(Graphic* graphic, const Parts& parts) {
     if (graphic && parts) graphic->SetColor(Color{parts->x / 255.0f, parts->y / 255.0f, parts->z / 255.0f, 1});

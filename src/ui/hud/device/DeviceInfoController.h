@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The warning about a bad connection, which the scripts show and hide. Keeps handling events while the window is
+/// The warning about a bad connection, which is shown and hidden by scripts. Keeps handling events while the window is
 /// hidden.
 class DeviceInfoController final : public UIController<IngameBaseView> {
     void SetUp() override {

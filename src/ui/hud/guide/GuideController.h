@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Starts the steps of the tutorial, which are defined in the table GuideInfo. The steps have no fixed order: each step
-/// starts once, when its condition is met. Components that listen to `SwitchIngameGuideStepEvent` decide what to show.
+/// Starts the tutorial steps defined in the table GuideInfo. They have no fixed order: each step starts once, when its
+/// condition is met. Components that listen to `SwitchIngameGuideStepEvent` decide what to show.
 class GuideController final : public UIController<IngameGuideView> {
 public:
     static constexpr int32_t INGAMEGUIDETYPE = 1;
@@ -33,12 +33,12 @@ private:
     Subscriptions mTriggers;
 };
 
-/// The battle's part of the tutorial module. Empty, because the scripts keep the progress.
+/// The battle's part of the tutorial module. Empty, because scripts store the progress.
 struct GuideModule {};
 
-/// Requests a step of the tutorial. Works only for steps whose condition is such a request.
+/// Requests a tutorial step. Only works for steps whose condition is such a request.
 void RequestGuideStep(int32_t step);
-/// Reports a completed step of the tutorial to the scripts. Step 1 stands for the whole tutorial.
+/// Reports a completed tutorial step to the scripts. Step 1 stands for the whole tutorial.
 void SaveGuidePass(int32_t step = 1, bool skipped = false);
 /// Returns to the lobby and marks the tutorial as completed.
 void LeaveGuide(bool skipped);

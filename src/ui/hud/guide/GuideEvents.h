@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Raised when a step of the tutorial starts.
 struct SwitchIngameGuideStepEvent {
-    /// The step that was active until now; -1 if there was none.
+    /// The previously active step; -1 if there was none.
     int32_t ended = 0;
     int32_t begun = 0;
 

@@ -15,7 +15,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// A condition that is met by any event of type `Watched`. Derived classes may also check the event's values.
+/// A condition met by any event of type `Watched`. Derived classes may also check the event's values.
 template <EventDefine Watched>
 class ListenTo : public GuideListen {
 public:

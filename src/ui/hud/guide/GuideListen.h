@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct EvtParam;
 
-/// The condition that starts a step of the tutorial.
+/// Condition that starts a tutorial step.
 class GuideListen {
 public:
     explicit GuideListen(const PbProtocol::GuideInfoData& row) : guideInfo(row) {}

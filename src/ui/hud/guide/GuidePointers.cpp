@@ -35,7 +35,7 @@ private:
 
 }  // namespace
 
-/// Shows an arrow to the left or right if a target is on the screen but the player doesn't face it.
+/// Shows an arrow pointing left or right while a target is on the screen but the player isn't facing it.
 class IngameGuideDirectionSwith final : public GuidePointer {
 public:
     FIELDS(IngameGuideDirectionSwith, TargetName, left, right, Angle)
@@ -56,12 +56,12 @@ private:
 
     std::string TargetName;
     Ref<SceneObject> left, right;
-    /// Maximum angle in degrees at which the player is considered to be facing the target.
+    /// Maximum angle, in degrees, at which the player counts as facing the target.
     float Angle = 10;
 };
 REGISTER_COMPONENT(IngameGuideDirectionSwith)
 
-/// An arrow that points to a target until the player faces it.
+/// An arrow that points to a target until the player is facing it.
 class IngameGuideTargetPoint final : public GuidePointer {
 public:
     FIELDS(IngameGuideTargetPoint, root, arrow, targetName)
@@ -79,7 +79,7 @@ private:
         HudUtil::ShowAtOrigin(root.Get(), !faced);
         if (faced) return;
 
-        // Points behind the camera are projected upside down and mirrored: undo that.
+        // Points behind the camera are projected upside down and mirrored; undo this.
         if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};
         const Vector3 direction = camera.ViewportToScreenPoint(viewport) - root->Position();
         arrow->SetLocalEulerAngles({0, 0, std::atan2(direction.y, direction.x) * 180 / kPi});

@@ -40,7 +40,7 @@ void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool shown) {
 
 }  // namespace
 
-/// Shows a step of the tutorial: its objects, animations, text and voice.
+/// Shows the objects, animations and text of a tutorial step, and plays its voice clip.
 class IngameGuideTrigger final : public Component {
 public:
     FIELDS(IngameGuideTrigger, uILocalEvent, delayTime, isActive, gameObjects, animations, DeactivegameObjectsOnStart,
@@ -151,7 +151,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuidePlayTimeLine)
 
-/// When a step starts, asks the server to summon something at a given place.
+/// When a tutorial step starts, asks the server to summon an actor at a given position.
 class GuideTriggerSummon final : public Component {
 public:
     FIELDS(GuideTriggerSummon, delayTime, guideID, TriggerAction, transforms, clipId)
@@ -175,14 +175,14 @@ private:
     /// Delay after the start of the step, in milliseconds.
     int32_t delayTime = 0;
     int32_t guideID = 0, TriggerAction = 0;
-    /// Where the summoned actor appears. If null, this object's own transform is used.
+    /// Position of the summoned actor. Defaults to this object's own transform.
     Ref<Transform> transforms;
     int32_t clipId = kNoClip;
     Subscriptions mEvents;
 };
 REGISTER_COMPONENT(GuideTriggerSummon)
 
-/// Activates or deactivates an object some time after this component was enabled.
+/// After a delay, activates or deactivates an object. The delay starts when this component is enabled.
 class IngameGuideDelayActive final : public Component {
 public:
     FIELDS(IngameGuideDelayActive, active, delayTime, obj)

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Requests a step of the tutorial, either when this component starts or when something enters its trigger.
+/// Requests a tutorial step, either when this component starts or when something enters its trigger.
 class IngameGuideSwitch final : public Component, public TriggerListener {
 public:
     FIELDS(IngameGuideSwitch, guideID, triggerCount, IsCollider, IsStartTrigger)
@@ -32,7 +32,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuideSwitch)
 
-/// Requests a step of the tutorial at the first click on a button.
+/// Requests a tutorial step when a button is clicked for the first time.
 class IngameGuideButtonSwitch final : public Component {
 public:
     FIELDS(IngameGuideButtonSwitch, guideID, button)
@@ -51,7 +51,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuideButtonSwitch)
 
-/// Restricts how the player moves and turns, starting when this component is enabled.
+/// Restricts the player's movement and turning from the moment this component is enabled.
 class IngameGuideGameCtrl final : public Component {
 public:
     FIELDS(IngameGuideGameCtrl, disableFallback, openForwardComponentCtrl, forwardComponentEnable, openMoveTypeCtrl,
@@ -79,7 +79,7 @@ private:
     bool disableFallback = false;
     bool openForwardComponentCtrl = false, forwardComponentEnable = false;
     bool openMoveTypeCtrl = false;
-    /// A `PbProtocol::EInputDirType`. With 2, the player always walks forward.
+    /// A `PbProtocol::EInputDirType`. If 2, the player always walks forward.
     int32_t moveType = 2;
     PbProtocol::EInputDirType lastMoveType{};
 };

@@ -14,8 +14,8 @@ namespace Quillory {
 
 namespace {
 
-/// In the tutorial, shows the low-health overlay, the dividing lines on the player's health bar, and the damage that
-/// the player deals.
+/// In the tutorial, shows the low-health overlay, the dividing lines on the player's health bar, and the damage dealt
+/// by the player.
 class Guide_BloodController final : public GuidePart {
     void SetUp() override {
         using Self = Guide_BloodController;

@@ -18,11 +18,11 @@
 
 namespace Quillory {
 
-/// The arrows that point to the tutorial's targets. Attached to their template. An arrow has the same index in all
-/// three lists.
+/// Arrows pointing to the tutorial's targets. Attached to their template. Each arrow has the same index in all three
+/// lists.
 class GuideDirTips final : public Component {
 public:
-    /// Table IDs of the actors to point to. An ID can be repeated to point to several actors of the same kind.
+    /// Table IDs of the target actors. Repeat an ID to point to several actors of the same kind.
     std::vector<int32_t> ActorsID;
     std::vector<Ref<Transform>> directionObject;
     std::vector<Ref<Image>> directionIcon;
@@ -33,7 +33,7 @@ REGISTER_COMPONENT(GuideDirTips)
 
 namespace {
 
-/// Shows arrows to the tutorial's targets while the targets are off the screen.
+/// Shows arrows to the tutorial's targets while these are off the screen.
 class Guide_DirTipsController final : public GuidePart {
     void SetUp() override {
         if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");

@@ -19,7 +19,7 @@ namespace Quillory {
 
 namespace {
 
-/// Ends the tutorial: the battle is paused, the player cheers, and a banner counts down to the last step.
+/// Ends the tutorial: pauses the battle, makes the player cheer, and shows a banner that counts down to the last step.
 class Guide_DropEntityController final : public GuidePart {
 public:
     Guide_DropEntityController(std::shared_ptr<PlayerDataModel> players, std::shared_ptr<TimeInfoModel> clock)
@@ -84,7 +84,7 @@ private:
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
     bool isStartCountDown = false;
-    /// `currentTime` is the number of seconds left, `totalCountDownTime` the length of the countdown in seconds.
+    /// Remaining seconds, and total length of the countdown in seconds.
     int32_t currentTime = 0, totalCountDownTime = 0;
     double m_LaterUpdateTime = 0;
 };

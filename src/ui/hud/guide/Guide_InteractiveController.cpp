@@ -40,7 +40,7 @@ namespace {
 
 constexpr int32_t transferActionId = 70;
 
-/// Starts an action of the player. If `id` is below 1, releases the aim of the action `-id` instead.
+/// Makes the player start an action. If `id` is below 1, releases the aim of action `-id` instead.
 void addSkillRequest(int32_t id, bool maejure) {
     if (GameEntity* player = LocalPlayer()) HudUtil::addSkillRequest(*player, id, maejure);
 }
@@ -68,7 +68,7 @@ bool IsControllable() {
     return control && control->Controllable;
 }
 
-/// Returns null unless the player holds a melee weapon.
+/// Returns the player's melee weapon; null if the player holds a different weapon.
 WeaponMeleeComponent* HeldMelee() {
     const auto* loadout = GetPlayerComponent<InitialWeaponComponent>();
     const bool holds = loadout && loadout->weaponInfosData && loadout->weaponInfosData->type == EWeaponType_Melee;
@@ -90,7 +90,7 @@ void Guide_InteractiveController::SetUp() {
     mPersistentEvents.Listen<&Guide_InteractiveController::_onRemoveBuffStartCD>(this);
     ReadSkill();
 
-    // The cooldown timer only works with a `SkillItemView`, so add one.
+    // Add a `SkillItemView`, because the cooldown timer requires one.
     auto& slot = (m_View->SkillBtn ? *m_View->SkillBtn : m_View->Object()).GetOrAddComponent<SkillItemView>();
     slot.skillType = ESkillSlotType_Weapon;
     const Ref<Button_CD> display = m_View->Skill_CD;
@@ -161,7 +161,7 @@ void Guide_InteractiveController::OnRightTouchUp() {
     if (WeaponMeleeComponent* melee = HeldMelee()) {
         if (IsControllable()) melee->pressUp = Time::Now();
     } else if (!weapon->isFireByRightUp) {
-        // Release the trigger even if the player's buttons are disabled. Otherwise the weapon would keep firing.
+        // Release the trigger even if the player's buttons are disabled; otherwise, the weapon would keep firing.
         weapon->ReleaseTrigger();
         if (auto* charge = GetPlayerComponent<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
     } else if (IsControllable() && weapon->IsFireIntervalOver() && SharedWithScripts().isSceneInitOver &&

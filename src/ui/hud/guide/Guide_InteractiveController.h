@@ -11,11 +11,11 @@ struct RemoveBuffStartCDEvent;
 struct SkillChangeEvent;
 struct ZoomChangeEvent;
 
-/// Translates presses of the tutorial's buttons and fire area into input for the local player, and manages the only
-/// skill button. Keeps handling presses while the window is hidden.
+/// Translates touches on the tutorial's buttons and fire area into input for the local player, and manages the only
+/// skill button. Keeps handling touches while the window is hidden.
 class Guide_InteractiveController final : public GuidePart {
 public:
-    /// Whether an action has turned the skill button into a button that cancels flying.
+    /// Whether an action has turned the skill button into a cancel button for flying.
     bool isTriggerFly = false;
 
 private:
@@ -35,17 +35,17 @@ private:
     void OnSkillCoolDown(const Event&);
     void OnSkillChange(const SkillChangeEvent& event);
 
-    /// Reads the player's weapon skill again, and updates the button's icon.
+    /// Reloads the player's weapon skill, and updates the button's icon.
     void ReadSkill();
-    /// Starts the cooldown of the skill and shows it.
+    /// Starts the skill's cooldown, and shows it.
     void StartCoolDown();
     void _drawSkillCDStart() const;
     void ShowPlainSkillButton() const;
     bool LacksEnergy() const;
-    /// Returns how long a full refill takes, in whole seconds.
+    /// Returns the duration of a full refill in whole seconds.
     int32_t RecoverTime() const;
 
-    /// Type of the scope that the player looks through; 0 if none.
+    /// Type of the scope that the player is looking through; 0 if none.
     int32_t mScope = 0;
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
     int32_t skillActionId = 0;

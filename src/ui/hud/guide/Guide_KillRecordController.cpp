@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-/// The tutorial's kill feed, and the message that names the enemy that the player has killed.
+/// The tutorial's kill feed, and the message with the name of the enemy killed by the player.
 class Guide_KillRecordController final : public GuidePart {
 public:
     explicit Guide_KillRecordController(std::shared_ptr<PlayerDataModel> players)
@@ -60,7 +60,7 @@ private:
 
     bool IsFriend(const Player& player) const { return player.CampIndex == m_PlayerDataModel->LocalPlayerCampId; }
 
-    /// Adds a line without a killer, for a death by poison or suicide.
+    /// Adds a line for a death without a killer, caused by poison or suicide.
     void AddLoneLine(const Player& victim, const std::string& icon) {
         SceneObject* line = AddLine(Background::Poison, false);
         if (!line) return;

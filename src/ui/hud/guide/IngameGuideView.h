@@ -30,7 +30,7 @@ public:
 class IngameGuideView final : public Component, public IUIView {
 public:
     Ref<Transform> fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot;
-    /// Two slots for the message that names a killed enemy.
+    /// Two slots for the message with the name of a killed enemy.
     Ref<SceneObject> MyKillTips1, MyKillTips2;
     Ref<Animation> MykillTipsAnim1, MykillTipsAnim2;
     Ref<Label> MykillTipsText1, MykillTipsText2;
@@ -38,13 +38,13 @@ public:
     Ref<Label> PlayerHpBarText;
     /// The low-health overlay.
     Ref<SceneObject> Blood;
-    /// The layers of the low-health overlay, one for each level.
+    /// Layers of the low-health overlay, one per level.
     Ref<Animation> Bloodlayer1, Bloodlayer2, Bloodlayer3;
     Ref<SceneObject> JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer;
     Ref<Button_CD> Skill_CD;
     Ref<Image> SkillBtnIcon, SkillBtnIcon2;
     Ref<SceneObject> SettingBtn, ReloadBtn, SkipBtn;
-    /// The image of the idle movement stick.
+    /// Image of the idle movement stick.
     Ref<SceneObject> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
     Ref<SceneObject> ContinuousKillTips;
@@ -56,7 +56,7 @@ public:
     Ref<SceneObject> WinWaitTimeFinishObj;
     Ref<AnimationOperation> ViewAnimation;
     Ref<ShootGuideView> shootGuideView;
-    /// Seconds between showing the window and enabling the HUD and the movement stick.
+    /// Seconds from showing the window until the HUD and the movement stick are enabled.
     float CorssHairDelayTime = 4.5f;
 
     FIELDS(IngameGuideView, fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot, MyKillTips1, MyKillTips2,

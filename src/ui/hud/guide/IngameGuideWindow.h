@@ -10,13 +10,13 @@ class Guide_InteractiveController;
 class Schedule;
 struct WeaponRemainRefreshEvent;
 
-/// The HUD of the tutorial. Its arguments are the models of the players, the clock and the scores.
+/// The tutorial's HUD. Its arguments are the player, clock and score models.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
-    /// Shows or hides a `HUDUIChangableBtn`. Returns 1 if it was visible before, -1 if it wasn't, and 0 if the tutorial
-    /// has no such button.
+    /// Shows or hides a `HUDUIChangableBtn`. Returns 1 if the button was visible before, -1 if it wasn't, and 0 if the
+    /// tutorial has no such button.
     int32_t UIChangeFromAction(int32_t btn, bool active);
-    /// Stops the match's clock. With `isReq`, also tells the server that the player is leaving.
+    /// Stops the match clock. If `isReq` is true, also tells the server that the player is leaving.
     void _sendExitSceneReq(bool isReq);
 
 private:

@@ -18,9 +18,9 @@ namespace Quillory {
 namespace {
 
 struct HitSector {
-    /// Direction of the attacker: how many degrees to the left of the direction that the player faces.
+    /// Direction of the attacker, in degrees to the left of the player's facing direction.
     float middle;
-    /// The marks to show, as indices of `HitTips`. The first one is also the index of the animation in `HitTipsAnim`.
+    /// Indices in `HitTips` of the marks to show. The first one is also the index of the animation in `HitTipsAnim`.
     std::array<int, 3> marks;
 };
 

@@ -12,15 +12,15 @@ struct DamageInfoEvent;
 struct HpChangeEvent;
 struct PVE2DamageInfoEvent;
 
-/// Shows damage: the numbers of the player's hits and, if the view is a `BloodView`, marks on the side from which the
-/// player is hit, the dividing lines on the health bar, and the red edge at low health.
+/// Shows damage numbers for the player's hits. If the view is a `BloodView`, also shows marks on the side from which
+/// the player is hit, dividing lines on the health bar, and a red screen edge at low health.
 class BloodController final : public UIController<DamageNumView> {
 public:
     void CloseView() override;
 
 private:
-    /// `unitAngle` is half the angle that a hit mark covers, in degrees. `_interval` is how long a mark is visible, in
-    /// seconds.
+    /// `unitAngle` is half the angle, in degrees, that a hit mark covers. `_interval` is the number of seconds for
+    /// which a mark is visible.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;
@@ -42,9 +42,9 @@ private:
     /// 1 while the low-health warning is visible, otherwise 0.
     int32_t level = 0;
     std::vector<HudPiece> divideLineObjects;
-    /// Maximum value of the bar when the dividing lines were drawn.
+    /// The bar's maximum value when the dividing lines were drawn.
     int32_t lastMaxHP = 0;
-    /// Whether `lastMaxHP` belongs to the health bar; otherwise it belongs to the shield bar.
+    /// True if `lastMaxHP` belongs to the health bar, false if it belongs to the shield bar.
     bool lastIsHp = true;
     DamageNumbers mNumbers;
     /// Game time in seconds at which each hit mark was last shown. Empty if the mark is hidden.

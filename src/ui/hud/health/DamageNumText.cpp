@@ -91,7 +91,7 @@ void DamageNumTextPVE::FixedUpdate() {
 }
 
 void DamageNumTextPVE::FaceCamera() {
-    // If the number is closer to the camera than this, in metres, it is scaled down so that it doesn't fill the screen.
+    // Numbers closer to the camera than this, in metres, are scaled down so that they don't fill the screen.
     constexpr float kFullSizeDistance = 4;
     if (!faceToCamera || !mainCamera) return;
     const Transform& view = mainCamera->GetTransform();

@@ -9,17 +9,18 @@ namespace Quillory {
 
 class Camera;
 
-/// Base class for floating damage numbers. A number is enabled until it has faded out, and then calls `onFaded`.
+/// Base class for floating damage numbers. A number is enabled until it has faded out; it then calls `onFaded`.
 class FloatingNumber : public Component {
 public:
     OwnedDelegate<void(FloatingNumber&)> onFaded;
 
-    /// Stops moving and fading. Call this before the number returns to its pool.
+    /// Stops the movement and the fading. Must be called before the number is returned to its pool.
     void Stop();
 
 protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
-    /// Advances the number by `steps`. It fades out between the steps `start` and `stop`, and ends after `last`.
+    /// Advances the number by `steps`. The number fades out between the steps `start` and `stop`, and ends after
+    /// `last`.
     void Count(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
@@ -29,8 +30,8 @@ private:
     float currentFrameCount = 0;
 };
 
-/// The damage number of a hit, with different styles for hits to the head and to the body. Its times are counted in
-/// frames of length `TimeManager::kReferenceFrame`.
+/// Damage number of a hit, with separate styles for the head and the body. Times are counted in frames of length
+/// `TimeManager::kReferenceFrame`.
 class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;
@@ -54,7 +55,7 @@ private:
     Color originalHeadColor, originalBodyColor;
 };
 
-/// A damage number of the monster mode, on the HUD or in the scene. Its times are counted in fixed steps.
+/// A damage number of the monster mode, on the HUD or in the scene. Times are counted in fixed steps.
 class DamageNumTextPVE final : public FloatingNumber {
 public:
     Ref<Label> bodyText;
@@ -73,15 +74,15 @@ public:
     /// Returns the colour for a damage level, starting at 1. Returns white for any other value.
     static Color32 ColorOf(int32_t level);
 
-    /// Shows the number in the scene, with its text scaled down by the factor `scale`.
+    /// Shows the number in the scene. `scale` is the factor by which the text is made smaller.
     void ShowTextWorldSpace(std::string_view str, int32_t level, float scale);
     void ShowTextCenterUI(std::string_view str, int32_t level);
 
 protected:
     void Awake() override { SetEnabled(false); }
     void FixedUpdate() override;
-    /// Turns the number towards the camera every frame. Otherwise, the player could see it from behind after a quick
-    /// turn.
+    /// Turns the number towards the camera in every frame. Otherwise, the player could see it from behind after turning
+    /// quickly.
     void LateUpdate() override { FaceCamera(); }
 
 private:

@@ -18,13 +18,13 @@ public:
     /// Shows the damage of one of the player's hits, at a random offset from `root`.
     void DamageTips(Transform* root, int32_t damage, bool head);
     void DamageTipsPVE(Transform* root, int32_t damage, int32_t level);
-    /// Shows the damage in the scene, above the actor that the player has hit.
+    /// Shows the damage in the scene, above the actor hit by the player.
     void ShowOver(GameEntity& target, int32_t damage, int32_t level);
     void Clear();
 
 private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
-    /// If several numbers appear in one frame, the range of the random offset grows by this much for each of them.
+    /// Growth of the random offset's range for each further number that appears in the same frame.
     static constexpr float damageScatterOffset = 10;
     static constexpr size_t kMaxCachedTexts = 2048;
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max) {
     constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
-    // If there would be more lines than this, draw none. Otherwise, a boss with millions of health would fill the bar,
+    // Maximum number of lines. If there would be more, draw none: a boss with millions of health would fill the bar,
     // and the memory, with lines.
     constexpr int64_t kMaxLines = 200;
 

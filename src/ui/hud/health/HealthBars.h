@@ -29,7 +29,7 @@ private:
     void SetSubControllerInfo(const SetSubControllerInfoEvent& event);
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// The current sprite of the health bar: 0 for high health, 1 for medium, 2 for low; -1 before the first update.
+    /// Current sprite of the health bar: 0 for high health, 1 for medium, 2 for low; -1 before the first update.
     int32_t hpLevel = -1;
 };
 

@@ -45,7 +45,7 @@ private:
         }
     }
 
-    /// Returns where a ray from the centre of the screen reaches the edge.
+    /// Returns the point at which a ray from the screen centre reaches the edge.
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
         const Vector2 direction{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};

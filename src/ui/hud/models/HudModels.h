@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// The data that the windows of a battle share.
+/// Data shared by the battle windows.
 struct HudModels {
     std::shared_ptr<TimeInfoModel> time;
     std::shared_ptr<ScoreModel> score;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The players of a battle. Windows share this model, so it can't be copied.
+/// The players of a battle. Can't be copied, because the windows share it.
 class PlayerDataModel {
 public:
     struct PlayerData {
@@ -36,15 +36,15 @@ public:
     int32_t LocalPlayerIndex;
     int32_t LocalPlayerCampId;
     float LocalPlayerHp;
-    /// The players, in the order in which they were passed to the constructor. Rows and markers on the screen have the
-    /// same order.
+    /// Players in the order in which they were passed to the constructor. Rows and markers on the screen use the same
+    /// order.
     std::deque<PlayerData> PlayerIndexes;
-    /// The camps, in the order of their first players.
+    /// Camps in the order of their first players.
     std::vector<Camp> PlayerCamps;
 
     /// Groups the players by camp, and stores the result in `PlayerCamps`.
     void SetPlayerCamps();
-    /// Returns the player with this index, or null.
+    /// Returns the player with this index; null if there is none.
     PlayerData* FindPlayer(int32_t index);
     const std::vector<PlayerData*>* FindPlayersByCamp(int32_t camp) const;
     /// These setters return whether the value has changed.

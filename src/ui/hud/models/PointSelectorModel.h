@@ -14,7 +14,7 @@ struct SelectorData {
     std::string playerName;
     /// Whether the player is on the local player's team.
     bool isTeamer = false;
-    /// `followIndex` is the index of the teammate that the player follows. `selectGridIndex` is the number of the
+    /// `followIndex` is the index of the teammate whom the player follows; `selectGridIndex` is the number of the
     /// region that the player has chosen, starting at 1. Both can be 0.
     int32_t followIndex = 0, selectGridIndex = 0;
 };
@@ -32,7 +32,7 @@ public:
     std::map<int32_t, SelectorData> pointSelectors;
     /// The local player's team, in the order in which the players were passed to the constructor.
     std::vector<SelectorData*> playerTeamers;
-    /// Each teammate's position in `playerTeamers`, counted from 1, by player index.
+    /// Maps a teammate's player index to their position in `playerTeamers`, counting from 1.
     std::map<int32_t, int32_t> teamerIndexs;
 
     void SetEndTime(int64_t time) { endTimeStamp = time; }

@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// The clock of the match. The clock window updates it, and other windows read it.
+/// The match clock. Updated by the clock window, and read by other windows.
 struct TimeInfoModel {
     /// Start and end of the round (server time in milliseconds).
     int64_t StartTime = 0, EndTime = 0;
     bool SceneRunning = false;
-    /// The countdown starts when `CountDownTime` seconds are left. `RedRestTime` is meant for a warning, but currently
+    /// The countdown starts when `CountDownTime` seconds remain. `RedRestTime` is meant for a warning, but currently
     /// unused.
     int32_t RedRestTime = 0, CountDownTime = 0;
-    /// How far the room's clock is ahead of `TimeManager::GetServerTime()`, in milliseconds.
+    /// Milliseconds by which the room's clock is ahead of `TimeManager::GetServerTime()`.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
     /// Remaining seconds of the rush hour; 0 if there is none.

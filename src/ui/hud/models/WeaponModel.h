@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The buff whose remaining time the weapon panel shows when it opens.
+/// The buff shown in the weapon panel when it opens.
 struct WeaponModel {
     /// ID of the buff; -1 if there is none.
     int32_t mBuffId = -1;

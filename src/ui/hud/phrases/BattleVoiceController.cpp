@@ -92,7 +92,7 @@ void BattleVoiceController::Attach() {
     const auto toggles = [this](const Ref<Button>& button, Panel panel) {
         mWidgets.OnClick(button, {this, [this, panel] { Open(mOpen == panel ? Panel::None : panel); }});
     };
-    // Only store the choice. The buttons change when the voice service reports the new state.
+    // Only store the player's choice. The buttons change when the voice service reports its new state.
     const auto chooses = [this](const Ref<Button>& button, const char* key, const bool* drawn, bool mute) {
         mWidgets.OnClick(button, {this, [this, key, drawn, mute] {
                                       if (*drawn != mute)

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The cell for a member of the voice room.
+/// Cell for a member of the voice room.
 class IngameVoiceItemView final : public Component {
 public:
     Ref<Button> mutebtn;
@@ -46,7 +46,7 @@ struct VoicePlayerData {
 /// The controls of the team's voice room. Stores the player's choices, and shows what the voice service reports.
 class BattleVoiceController final : public UIController<IngameBaseView> {
 public:
-    /// Shows the buttons of the voice room, or hides them if `voiceMode` is false.
+    /// Shows the voice room's buttons, or hides them if `voiceMode` is false.
     void SetInit(bool voiceMode, int32_t rankScore);
     void CloseView() override;
 
@@ -54,7 +54,7 @@ public:
     void DrawRoomListBtnState(bool mute);
     void SetOtherVocieOn(int32_t playerId, bool mute);
     void OtherPlayerVoiceOn(int32_t playerId, bool speaks);
-    /// Returns the data of a member, creating it on the first call. Null for ID 0 and for the local player.
+    /// Returns a member's data, creating it on the first call. Null for ID 0 and for the local player.
     VoicePlayerData* GetVoiceData(int32_t playerId);
 
 private:

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The common part of the phrase menu and the emoji menu: opening, closing and a cooldown. The cooldown is only
-/// displayed; it doesn't block the menu.
+/// Shared part of the phrase and emoji menus: opening, closing and a cooldown. The cooldown is only displayed; it
+/// doesn't block the menu.
 struct ChatMenu {
     /// `panel` is the menu. `closePanel` is behind it and catches touches outside the menu.
     Ref<SceneObject> panel, closePanel;
@@ -18,11 +18,11 @@ struct ChatMenu {
 
     void Toggle();
     void Close();
-    /// Handles the event that closes the menus. If the event has parameters, the cooldown starts too.
+    /// Handles the event that closes the menus. If the event has parameters, also starts the cooldown.
     void OnCloseEvent(const Event& event);
     void UpdateCD();
 
-    /// Reports that the player has chosen something: all menus close and start their cooldown.
+    /// Closes all menus and starts their cooldowns. Call this when the player has chosen something.
     static void CloseAllWithCooldown();
     static void ClearFlags();
 };

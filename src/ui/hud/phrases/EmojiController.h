@@ -10,12 +10,12 @@ namespace Quillory {
 /// A cell of the emoji menu.
 class BattleEmojiItemView final : public Component {
 public:
-    /// The parent of the emoji's picture.
+    /// Parent of the emoji's image.
     Ref<Transform> Trans_EmojiRoot;
     Ref<SceneObject> Btn_Emoji;
     int32_t EmojiId = 0;
 
-    /// Shows an emoji. If its table row is missing, there is no picture, but the emoji can still be sent.
+    /// Shows an emoji. If its table row is missing, no image is shown, but the emoji can still be sent.
     void InitView(int32_t emojiId);
     void DestroyView();
     void onClickSendEmoji();

@@ -10,7 +10,7 @@ namespace Quillory {
 
 struct UsePhraseEvent;
 
-/// The quick phrase menu. Also displays received phrases: as lines on the screen, and as marks in the world.
+/// The quick phrase menu. Also displays received phrases, as lines on the screen and as marks in the world.
 class PhraseController final : public UIController<IngameBaseView> {
 public:
     void OnDestroy() override;
@@ -33,8 +33,8 @@ private:
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
     void UsePhrase(const UsePhraseEvent& event);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
-    /// Returns a random anchor from `StartPositions` for the next line. If there are enough, avoids the previous anchor
-    /// and the last one in the list.
+    /// Returns a random anchor from `StartPositions` for the next line. Avoids the previous anchor and the list's last
+    /// one, if there are enough others.
     Transform* NextAnchor();
     void MarkScenePosition(const Vector3& position, int64_t sender);
     void UpdateScreenPhrase();

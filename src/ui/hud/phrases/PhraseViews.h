@@ -13,7 +13,7 @@ public:
     Color attackColor{1, 0, 0, 1}, defenseColor{0, 1, 0, 1}, normalColor{1, 1, 1, 1};
 
     void SetData(const PbProtocol::PhraseData* row);
-    /// Sends the phrase. Does nothing if the phrase needs a mark but there is no place to mark.
+    /// Sends the phrase. Does nothing if the phrase needs a position to mark but there is none.
     void OnClickPhraseItemHandler();
 
     FIELDS(PhraseItemView, content, attackColor, defenseColor, normalColor)
@@ -38,7 +38,7 @@ public:
     void SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
 };
 
-/// The marker of a place in the world.
+/// Marks a position in the world.
 class MarkPointTipsView final : public Component {
 public:
     /// Real time in seconds at which the mark was set.
@@ -46,7 +46,7 @@ public:
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// Returns whether a phrase marks this position. The origin means that it marks none.
+    /// Returns whether the point is a marked position. Phrases without one use the origin.
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

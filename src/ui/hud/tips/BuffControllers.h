@@ -10,7 +10,7 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// Updates the row of the player's buffs ten times per second. Each buff has its own cell, even if it is hidden.
+/// Updates the player's row of buffs ten times per second. Each buff has its own cell, even if hidden.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;
@@ -22,11 +22,11 @@ private:
     double m_kLastUpdateTime = 0;
 };
 
-/// Announces the buffs that the player gains, one banner after another.
+/// Announces buffs gained by the player, one banner after another.
 class CowBattleBuffController final : public UIController<IngameBaseView> {
 private:
     struct BuffTips {
-        /// The kind of banner, a `PbProtocol::EBuffTipsType`.
+        /// Kind of banner, as a `PbProtocol::EBuffTipsType`.
         int32_t buffTipsType;
         int32_t buffTblId;
     };

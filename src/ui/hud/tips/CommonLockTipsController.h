@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct LockTargetChangeEvent;
 
-/// Markers over the actors that a skill has locked on to. The local player's own lock always gets the last marker.
+/// Markers over actors that skills have locked on to. The local player's own lock always uses the last marker.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {
@@ -23,7 +23,7 @@ private:
 
     void HandleLcokTarget(const LockTargetChangeEvent& event);
     std::optional<size_t> getEmptyLockTip();
-    /// Assigns a lock to a marker and updates its look. An empty lock hides the marker.
+    /// Assigns a lock to a marker and updates the marker's appearance. An empty lock hides the marker.
     void Assign(size_t marker, const LockTarget& lock);
     Vector3 UpdateTipsPosition(size_t marker) const;
 

@@ -11,7 +11,7 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// The arrow to the mode's objective. Attached to the arrow's template.
+/// Arrow pointing to the mode's objective. Attached to the arrow's template.
 class DirectionTips final : public Component {
 public:
     /// In the cowboy modes, the table ID of the actor that the arrow points to.
@@ -20,13 +20,13 @@ public:
     Ref<Transform> directionObject;
     /// An icon on the rotating part, which is kept upright.
     Ref<Image> directionIcon;
-    /// Football icons: the first for a free ball, the second if the player's team has the ball, the third if the enemy
-    /// has it.
+    /// Football icons: the first is for a free ball, the second for a ball held by the player's team, the third for a
+    /// ball held by the enemy.
     Ref<Transform> FootballTip1, FootballTip2, FootballTip3;
 
     FIELDS(DirectionTips, TipsID, directionObject, directionIcon, FootballTip1, FootballTip2, FootballTip3)
 
-    /// Points the arrow to a position, or hides it if that position is on the screen.
+    /// Points the arrow to a position. Hides the arrow if the position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
     /// Like `UpdateTipsDirection`, but for any arrow.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
@@ -42,7 +42,7 @@ public:
     void OnDestroy() override;
 
 private:
-    /// How long the arrow points to where the first items drop, in seconds.
+    /// Seconds for which the arrow points to the place where the first items drop.
     static constexpr double kDropSeconds = 10.5;
 
     void SetUp() override;
@@ -50,9 +50,9 @@ private:
     void InitData();
     void GetFootBallData();
 
-    /// Returns the position of the objective, or nothing if the arrow should be hidden.
+    /// Returns the objective's position; empty if the arrow should be hidden.
     std::optional<Vector3> Precondition() const;
-    // Parts of `Precondition`, each for one mode.
+    // Implementations of `Precondition` for the individual modes.
     std::optional<Vector3> DropEntityCondition(const SceneComponent& scene) const;
     std::optional<Vector3> PVECondition(const SceneComponent& scene) const;
     std::optional<Vector3> FootBallCondition() const;

@@ -35,7 +35,7 @@ void KillTipsController::Attach() {
 void KillTipsController::OnKill(const KillInfoEvent& kill) {
     const int32_t killer = kill.killer, victim = kill.killed, self = m_PlayerDataModel->LocalPlayerIndex;
     if (!m_PlayerDataModel->FindPlayer(killer) || !m_PlayerDataModel->FindPlayer(victim)) return;
-    // Ignore deaths by poison: the event then lists the victim as the killer.
+    // Ignore deaths by poison, for which the event lists the victim as the killer.
     if (killer == victim) return;
     if (killer == self) {
         (m_curInfo ? m_queueInfo : m_curInfo) = Info{kill.continuousKillCount, victim == killerId, kill.isFirstBlood};
@@ -57,7 +57,7 @@ void KillTipsController::Tick() {
 
 void KillTipsController::_InitKillTips(const Info& info) {
     const IngameBaseView& view = *m_View;
-    // Treat 0 as a first kill, because the local server (`src/battle/server`) doesn't count streaks.
+    // Treat 0 as a first kill, because the local server (`src/battle/server`) doesn't count kill streaks.
     const bool isFirst = info.killCnt <= 1;
     HudUtil::Show(view.tsKillTip, true);
     HudUtil::Show(view.ObjFirstKillTip, isFirst);

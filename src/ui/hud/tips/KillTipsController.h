@@ -8,8 +8,8 @@ namespace Quillory {
 
 struct KillInfoEvent;
 
-/// The banner for the local player's kills. If the player kills again while it is visible, only the latest kill is
-/// queued.
+/// The banner for the local player's kills. If there are further kills while the banner is visible, only the latest one
+/// is queued.
 class KillTipsController final : public UIController<IngameBaseView> {
 public:
     explicit KillTipsController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -36,12 +36,12 @@ private:
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::optional<Info> m_curInfo, m_queueInfo;
-    /// Index of the player who last killed the local player, to detect revenge. -1 if there is none, or if that player
-    /// has died since.
+    /// Index of the player who last killed the local player, used to detect revenge. -1 if there is none, or if that
+    /// player has died since.
     int32_t killerId = -1;
 };
 
-/// Starts the action that shows a kill streak on an actor.
+/// Starts the action that displays a kill streak on an actor.
 class ContinuousKillTipsController final : public UIController<IngameBaseView> {
 private:
     static constexpr int32_t kStreakAction = 173, kMinStreak = 3;
@@ -50,7 +50,7 @@ private:
     void HandleBattleInfoChange(const EvtParam& event);
 };
 
-/// The animations for a kill streak and for its end, and the numbers in them.
+/// Animations for a kill streak and for its end, and the numbers in them.
 class ContinuousKillTipsView final : public Component, public IUIView {
 public:
     std::vector<Ref<SceneObject>> Anime_KillNull, Anime_MultiKill;

@@ -6,10 +6,10 @@
 
 namespace Quillory {
 
-/// Base class for views that a `BloodController` can be bound to.
+/// Base class for views that a `BloodController` can manage.
 class DamageNumView : public Component, public IUIView {
 public:
-    /// The damage numbers of the player's hits appear around this transform.
+    /// Damage numbers for the player's hits appear around this transform.
     Ref<Transform> DamageNumRoot;
 
     FIELDS(DamageNumView, DamageNumRoot)
@@ -22,10 +22,10 @@ public:
     Ref<Image> PlayerHpBarImage, Img_Shield;
     /// The red edge of the screen at low health.
     Ref<SceneObject> Blood;
-    /// The first two play when the health gets low, the third when it has recovered.
+    /// The first two play when health becomes low, the third when it has recovered.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
-    /// Marks that show which side the player was hit from, and their animations. The order is front, back, left, right,
+    /// Marks that show from which side the player was hit, and their animations. The order is front, back, left, right,
     /// front left, front right, back left, back right.
     std::vector<Ref<PlayableDirector>> HitTipsAnim;
     std::vector<Ref<SceneObject>> HitTips;

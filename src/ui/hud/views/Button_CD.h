@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// The look of a button with a cooldown. Hidden parts are moved off the screen, but stay active.
+/// The appearance of a button with a cooldown. Hidden parts are moved off the screen, but stay active.
 class Button_CD final : public Component {
 public:
-    /// `_startCdActive` is visible during the cooldown, `_startCdDeActive` when it is over, and `_canUseCntAvtive`
+    /// `_startCdActive` is visible during the cooldown, `_startCdDeActive` at all other times, and `_canUseCntAvtive`
     /// while uses are left.
     std::vector<Ref<SceneObject>> _startCdActive, _startCdDeActive, _canUseCntAvtive;
     std::vector<Ref<Animation>> _startCdanimation, _endCdanimation;
@@ -32,8 +32,8 @@ protected:
     void Awake() override { RecordPositions(); }
 
 private:
-    /// Remembers the original positions of the parts, on the first call only. `Awake` isn't enough for this, because it
-    /// doesn't run while the button is inactive.
+    /// On the first call, stores the original positions of the parts. This can't be done in `Awake`, which doesn't run
+    /// while the button is inactive.
     void RecordPositions();
     void SetCooling(bool cooling);
 

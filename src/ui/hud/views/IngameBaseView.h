@@ -16,7 +16,7 @@ namespace Quillory {
 
 class FPS;
 
-/// The buttons, sticks and weapon gauges of the main battle window.
+/// Buttons, sticks and weapon gauges of the main battle window.
 class IngameControlsView : public BloodView {
 public:
     Ref<SceneObject> JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn,
@@ -31,7 +31,7 @@ public:
     Ref<CanvasGroup> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
 
-    /// The images of the scopes. The first one is for scope type 1.
+    /// Scope images, starting with scope type 1.
     std::vector<Ref<AnimationOperation>> Scopes;
     Ref<SceneObject> MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj;
     Ref<Image> MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon;
@@ -47,11 +47,11 @@ public:
                     buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider)
 };
 
-/// The elements of the main battle window. A template may leave out any of them.
+/// The elements of the main battle window. Templates may omit any of them.
 class IngameBaseView final : public IngameControlsView {
 public:
     Ref<Transform> root, skillRoot, emojiRoot;
-    /// The parent of objects that actions load into the HUD.
+    /// Parent of objects that actions load into the HUD.
     Ref<RectTransform> fullEffectRoot;
     Ref<AnimationOperation> windowAnimation;
     Ref<PlayableDirector> anim_TimeLineMaskClose, anim_TimeLineMaskOpen;
@@ -68,7 +68,7 @@ public:
     Ref<SceneObject> PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel;
     Ref<Transform> PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot;
     Ref<Image> PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask;
-    /// Where phrases appear on the screen. The last one is only used if there are no others.
+    /// Positions on the screen at which phrases appear. The last one is only used if there are no others.
     std::vector<Ref<Transform>> StartPositions;
     Ref<ScrollRect> phraseScrollRect;
 
@@ -97,9 +97,9 @@ public:
 
     Ref<SceneObject> Wifi_Button;
     Ref<Label> m_kFPSText, m_kPingText;
-    /// The bars of the ping signal. The first one is also lit at the worst level.
+    /// Bars of the ping signal. The first bar is lit even at the worst level.
     std::vector<Ref<Image>> m_kPingIconList;
-    /// The colour of the bars at each level, starting with the worst.
+    /// Colour of the bars at each level, starting with the worst.
     std::vector<Color> m_kPingColorList;
 
     FIELDS_AND_BASE(IngameBaseView, IngameControlsView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation,
@@ -114,7 +114,7 @@ public:
                     m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight,
                     Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
-    // The template doesn't assign the elements below. `CreateView` finds them.
+    // The template doesn't assign the elements below; `CreateView` finds them.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;
     Ref<SkillItemView> WeaponSkillItem, ExpendableSkill;
     Ref<Button> Btn_AutoBattle;

@@ -12,7 +12,7 @@ namespace Quillory {
 /// The button of one skill slot.
 class SkillItemView final : public Component {
 public:
-    /// The slot of the button, a `PbProtocol::ESkillSlotType`.
+    /// The button's slot, as a `PbProtocol::ESkillSlotType`.
     int32_t skillType = 0;
     /// Must be this component's own object, because `SkillButtons` finds the view of a pressed button by comparing
     /// objects.
@@ -25,9 +25,9 @@ public:
            SkillBtnIcon, SkillBtnIcon2)
 
     HudText ExtraSkillBtnDesc, CanUseCountText;
-    /// The table row of the slot's skill. Null if the slot is empty.
+    /// Table row of the slot's skill; null if the slot is empty.
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
-    /// The action of the slot's skill; 0 if the slot is empty.
+    /// Action ID of the slot's skill; 0 if the slot is empty.
     int32_t skillActionId = 0;
     /// The cooldown timer. Null until the slot first holds a skill.
     std::unique_ptr<CoolDownSkillButton> SkillCDBtn;
@@ -39,7 +39,7 @@ public:
 
     void Init();
     void SetBtnCanUseCnt(int32_t canUseCnt);
-    /// Shows the cancel symbol instead of the skill's icon, or the icon again.
+    /// Switches the button between the cancel symbol and the skill's icon.
     void ShowCancel(bool shown);
     bool ShowsCancel() const;
     /// Hides the cancel symbol and the extra button.

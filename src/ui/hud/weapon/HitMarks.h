@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The animations of a hit mark. Attached to the mark's template.
+/// A hit mark's animations. Attached to the mark's template.
 class Attack final : public Component {
 public:
     std::vector<Ref<Animation>> AttackAniamtions;
@@ -17,19 +17,19 @@ public:
     void PlayAnimation();
 };
 
-/// Base class for crosshairs. Flashes a mark when a shot hits.
+/// Base class for crosshairs. Briefly shows a mark when a shot hits.
 class HitMarks : public Component {
 public:
     /// Path of the mark's template. Empty if there are no marks.
     std::string m_AttackPath;
-    /// How long a mark is visible, in seconds of real time.
+    /// Seconds of real time for which a mark is visible.
     float m_AttackDuration = 0;
 
     FIELDS(HitMarks, m_AttackPath, m_AttackDuration)
 
-    /// Shows a mark. Simultaneous hits share one.
+    /// Shows a hit mark. Simultaneous hits share one mark.
     void PlayHit();
-    /// Removes the oldest mark if its time is over. Call this every frame.
+    /// Removes the oldest mark once its time is up. Must be called every frame.
     void UpdateHit();
 
 protected:

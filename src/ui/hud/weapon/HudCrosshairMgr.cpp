@@ -59,7 +59,7 @@ void HudCrosshairMgr::PlaceAutoAimFrame() const {
     for (size_t i = 0; i < std::min<size_t>(transform->ChildCount(), 2); ++i) {
         RectTransform* side = RectTransform::Of(*transform->Children()[i]);
         if (!side) continue;
-        // Set the scale instead of multiplying the size. The object is pooled, so changes to the size would add up.
+        // Set the scale instead of multiplying the size: the object is pooled, so size changes would accumulate.
         side->GetTransform().SetLocalScale({scale, 1, 1});
         side->SetAnchoredPosition({i == 0 ? -aside : aside, 0});
     }
@@ -75,8 +75,7 @@ void HudCrosshairMgr::ClearCross() {
 }
 
 void HudCrosshairMgr::SetCorssHairActive(bool active) {
-    // Count the request even if the weapon has no crosshair. Otherwise the crosshair of the next weapon would stay
-    // hidden.
+    // Count the request even if the weapon has no crosshair. Otherwise, the next weapon's crosshair would stay hidden.
     hideCnt = active ? std::max(hideCnt - 1, 0) : hideCnt + 1;
     ApplyHides();
 }

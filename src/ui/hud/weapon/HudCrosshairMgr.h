@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The centre of the screen in a battle: the weapon's crosshair or, during a reload, a progress bar.
+/// Shows the weapon's crosshair at the centre of the screen, or a progress bar during a reload.
 class HudCrosshairMgr final : public Component, public ICrossHairHud {
 public:
     Ref<SceneObject> changeClipParentNode;
@@ -16,7 +16,7 @@ public:
     Ref<Image> cannotFireImage;
     Ref<RectTransform> crossParentNode;
     Ref<CanvasGroup> canvasGroup;
-    /// Hides the crosshair in the monster mode. In all modes, also hides the symbol for a weapon that can't fire.
+    /// Hides the crosshair in the monster mode. In all modes, also hides the symbol shown when a weapon can't fire.
     bool hidePveCrossHair = false;
 
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,
@@ -39,7 +39,7 @@ public:
     bool IsCrossShown() const { return currentNewCross && crossObject && crossObject->ActiveSelf(); }
 
 protected:
-    /// Resets the state, because the object comes from a pool.
+    /// Resets the state, because the object is pooled.
     void OnEnable() override;
 
 private:
@@ -50,10 +50,10 @@ private:
 
     HudPiece crossObject;
     Ref<VectorGraphCrossHair> currentNewCross;
-    /// Number of requests to hide the crosshair that haven't been undone yet.
+    /// Number of requests to hide the crosshair that are still in effect.
     int32_t hideCnt = 0;
     std::vector<HideCorssType> hideCorssTypes;
-    /// Whether the crosshair was set before the fight started. It then stays hidden until something shows it.
+    /// Whether the crosshair was set before the fight started. If so, it stays hidden until explicitly shown.
     bool mWaitsForFight = false;
 };
 

@@ -12,7 +12,7 @@ class ShowSensitivityValue final : public Component {
 public:
     Ref<Slider> slider;
     Ref<SceneObject> labelRoot;
-    /// If null, the label of "Handle Slide Area/Num" below `labelRoot` is used.
+    /// Defaults to the label of "Handle Slide Area/Num" below `labelRoot`.
     Ref<Label> text;
     /// The slider's value at the start.
     float defaultValue = 0;

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// A crosshair that widens while the player shoots or moves. Its radius is the weapon's spread, so it is updated even
-/// while hidden.
+/// A crosshair that widens while the player shoots or moves. Must be updated even while hidden, because its radius
+/// determines the weapon's spread.
 class VectorGraphCrossHair final : public HitMarks {
 public:
     /// Indices of the animation groups in `vectorGraphAnimsDatas`.
@@ -23,7 +23,7 @@ public:
     void UnInit();
     void SetVectorGraphActive(bool isActive);
 
-    // A missing group can't be played, and is treated as stopped.
+    // Missing groups can't be played, and count as stopped.
     void PlayAnim(int index);
     void StopAnim(int index);
     void StopAll();

@@ -9,17 +9,17 @@
 
 namespace Quillory {
 
-/// The display of the player's weapon: rounds, reload, scope, heat, and the remaining time of a buff. Also sets the
-/// aiming sensitivity for the scope.
+/// Displays the player's weapon: rounds, reload, scope, heat, and the remaining time of a buff. Also sets the aiming
+/// sensitivity for the scope.
 class WeaponController final : public UIController<IngameBaseView> {
 public:
     explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
 
     static bool HasReloadButton();
     /// Loads the aiming sensitivity for a scope type. The player's setting keeps its relative position between the
-    /// minimum and maximum.
+    /// minimum and the maximum.
     static void LoadScopeSensitivity(int32_t type);
-    /// Saves the aiming sensitivity of a scope type, and restores the sensitivity without a scope.
+    /// Saves a scope type's aiming sensitivity, and restores the sensitivity for aiming without a scope.
     static void SaveScopeSensitivity(int32_t type);
     /// Shows the zoom button if the weapon has a scope, otherwise hides it.
     void drawCurrentWeaponFirBtn();
@@ -48,13 +48,13 @@ private:
     std::shared_ptr<WeaponModel> m_weaponModel;
     /// Type of the open scope; 0 if none.
     int32_t scopType = 0;
-    /// Frames until the scopes are closed; -1 if they shouldn't be.
+    /// Number of frames until the scopes are closed; -1 if they stay as they are.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
     BuffTimer mBuffTime;
 };
 
-/// The gauge of a weapon that is being charged. Keeps handling events while the window is hidden.
+/// Gauge for a weapon that is being charged. Keeps handling events while the window is hidden.
 class ChargeController final : public UIController<IngameBaseView> {
 public:
     void OnHide() override { maxChargeTime = 0; }
@@ -64,7 +64,7 @@ private:
     void Tick() override;
     void OnCharge(const EvtParam& event);
 
-    /// Start of the charge (server time in milliseconds).
+    /// Server time, in milliseconds, at which the charge started.
     int64_t startChargeTime = 0;
     /// Milliseconds until the charge is full; 0 if nothing is being charged.
     float maxChargeTime = 0;

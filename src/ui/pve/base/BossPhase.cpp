@@ -24,7 +24,7 @@ namespace Quillory::IngamePVEBaseWindowController {
 
 namespace {
 
-/// Returns the data of a boss, or null if the entity isn't one.
+/// Returns a boss's data; null if the entity isn't a boss.
 const ActorDataComponent* AsBoss(const GameEntity* entity) {
     const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
     return actor && actor->actorType == PbProtocol::EActorType_Boss ? actor : nullptr;
@@ -77,7 +77,8 @@ void BossPhase::_OnBossBorn(int64_t index) {
     const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (!clock) return;
     _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
-    // The boss appears while the battle is paused for its entrance. `TotalPauseTimeMS` doesn't include this pause yet.
+    // The boss appears while the battle is paused for its entrance. This pause isn't included in `TotalPauseTimeMS`
+    // yet.
     if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
 }
 
@@ -127,8 +128,8 @@ void BossPhase::Tick() {
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
-    // If the game is paused when the boss warning closes, the bar appears before the boss. Show the full time until the
-    // boss appears.
+    // If the game is paused when the boss warning closes, the bar appears before the boss. In that case, show the full
+    // time until the boss appears.
     const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
@@ -171,7 +172,7 @@ void BossPhase::CloseBossWarning(float) {
 void BossPhase::CloseGroupWarning(float) {
     if (!m_View) return;
     HudUtil::Show(m_View->GroupWarning, false);
-    // Leave the display as it is if a boss was announced in the meantime.
+    // Leave the display unchanged if a boss has been announced in the meantime.
     if (IsBarUp() || (m_View->BossWarning && m_View->BossWarning->ActiveSelf())) return;
     HudUtil::Show(m_View->Battling, false);
     HudUtil::Show(m_View->TimeTxt, true);

@@ -11,7 +11,7 @@ struct PVE2BossBornEvent;
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// Shows warnings, and a boss's health bar with its countdown. They replace the clock.
+/// Shows warnings, and the boss's health bar and countdown. These replace the clock.
 class BossPhase final : public UIController<IngamePVEBaseView> {
 public:
     /// Formats a time for the boss's countdown, such as "01:15.43".
@@ -24,7 +24,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    /// If the player joins during a boss fight, finds the boss and shows its bar.
+    /// If the player has joined during a boss fight, finds the boss and shows its health bar.
     void _checkSceneState();
     void OnBossBorn(const PVE2BossBornEvent& event);
     void _OnBossBorn(int64_t index);
@@ -42,10 +42,9 @@ private:
     void CloseGroupWarning(float);
 
     std::string _BossFightCountDownLabelNormal, _BossFightCountDownLabelRed;
-    /// `_BossFightStartPauseTimeMS` is how long the battle was paused before this boss appeared, `_fightGamePauseTime`
-    /// how long it was paused since then. Both are in milliseconds.
+    /// Total length of pauses before this boss appeared, and since then, in milliseconds.
     int64_t _BossFightStartPauseTimeMS = 0, _fightGamePauseTime = 0;
-    /// Start of the current pause (server time in milliseconds); 0 if there is none.
+    /// Server time, in milliseconds, at which the current pause started; 0 if the battle isn't paused.
     int64_t _fightGamePauseStartTime = 0;
     bool isGamePause = false;
     bool _bossFightOvertimeGfxPlayed = false;

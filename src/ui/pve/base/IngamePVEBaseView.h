@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The elements of the monster mode's main window. A template may leave out any of them.
+/// The elements of the monster mode's main window. Templates may omit any of them.
 class IngamePVEBaseView final : public DamageNumView {
 public:
     Ref<SceneObject> SettingBtn, ReloadBtn, JumpBtn;
@@ -20,15 +20,14 @@ public:
     /// `ExpImage` is the experience bar. `ExpRoot` must be as wide as a full bar.
     Ref<RectTransform> ExpImage, ExpRoot;
     Ref<PlayableDirector> ExpAnim;
-    /// `ExpGrowTime` is how long the experience bar takes to grow, `KillComboShowTime` how long a kill combo is
-    /// visible. Both are in seconds.
+    /// Seconds for the experience bar to grow, and seconds for which a kill combo is visible.
     float ExpGrowTime = 0, KillComboShowTime = 0;
 
     /// The colour of the ping signal at each level, starting with the worst.
     std::vector<Color> Colors;
     /// The bars of the ping signal.
     std::vector<Ref<Image>> Signals;
-    /// The images of the battery, starting with the lowest level.
+    /// Battery images, starting with the lowest level.
     std::vector<Ref<SceneObject>> Batteries;
 
     Ref<Label> TimeTxt, BossFightCountDownTimeTxt, BossFightCountDownLabelTxt, BossHpText;
@@ -40,9 +39,9 @@ public:
 
     Ref<SceneObject> ComboRoot;
     Ref<Label> ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText;
-    /// `BanShoot` is visible if the target is out of range.
+    /// `BanShoot` is shown while the target is out of range.
     Ref<SceneObject> CrossHair, BanShoot;
-    /// The parent of screen effects, and of objects that actions load.
+    /// Parent of screen effects, and of objects loaded by actions.
     Ref<Transform> UIFxRoot;
 
     FIELDS_AND_BASE(IngamePVEBaseView, DamageNumView, SettingBtn, ReloadBtn, JumpBtn, RemainCountMask, ReloadCDImage,

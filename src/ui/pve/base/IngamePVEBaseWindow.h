@@ -7,7 +7,7 @@ namespace Quillory {
 
 struct UIChangeByActionEvent;
 
-/// The main window of the monster mode. Creating it starts the waves of monsters.
+/// The monster mode's main window. Creating it starts the waves of monsters.
 class IngamePVEBaseWindow final : public FightWindow<IngamePVEBaseView> {
 public:
     IngamePVEBaseWindow() : FightWindow(true) {}

@@ -5,16 +5,16 @@
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// Shows the number of the player's kills, and a badge when it reaches certain values.
+/// Shows the player's number of kills, and a badge when it reaches certain values.
 class KillBroadcast final : public UIController<IngamePVEBaseView> {
 public:
     struct Thresholds {
-        /// The numbers of kills that earn a badge. Despite the name, only used for the first 100 kills.
+        /// Kill counts that earn a badge. Despite the name, only used for the first 100 kills.
         std::vector<int32_t> _killCountBroadcast0_1000;
-        /// Number of kills between badges: the first value applies after 100 kills, the second after 10000.
+        /// Number of kills between badges: the first value applies after 100 kills, the second after 10,000.
         int32_t _killCountBroadcast1000_10000 = 0, _killCountBroadcast10000 = 0;
 
-        /// Returns the next number of kills that earns a badge; 0 if there is none.
+        /// Returns the next kill count that earns a badge; 0 if there is none.
         int64_t DetermineNextBroadcastThreshold(int32_t count) const;
     };
 

@@ -56,8 +56,7 @@ void InteractiveController::OnHide() {
 
 void InteractiveController::Tick() {
     RefreshFPS();
-    // Keep the last values when the battle is over. The end of the battle resets the player's weapon, which counts the
-    // kills.
+    // Keep the last values once the battle is over: its end resets the player's weapon, which counts the kills.
     if (!IsGameProcessing()) return;
     ShowClockTime(GetServerTimeSinceStart());
     mKills.Update();

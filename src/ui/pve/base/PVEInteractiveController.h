@@ -9,8 +9,7 @@ struct PVE2CrossHairEvent;
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// Manages the buttons, the clock, boss fights and the number of kills. Creating it starts the level's waves of
-/// monsters.
+/// Manages the buttons, the clock, boss fights and the kill count. Creating it starts the level's waves of monsters.
 class InteractiveController final : public UIController<IngamePVEBaseView> {
 public:
     void OnHide() override;
@@ -21,7 +20,7 @@ private:
     void Tick() override;
 
     static void StartLevel(GameEntity& scene);
-    /// Returns the seconds since the start of the battle, by the logic clock of `SceneTimeComponent`.
+    /// Returns the number of seconds since the battle started, according to the logic clock in `SceneTimeComponent`.
     static int64_t GetServerTimeSinceStart();
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();

@@ -17,7 +17,7 @@ struct HpChangeEvent;
 class IngameGuardPVEView final : public PVEView {
 public:
     Ref<Transform> TeamMembers;
-    /// The warning in the last seconds of a wave if its target hasn't been reached yet.
+    /// Warning shown in the last seconds of a wave whose target hasn't been reached yet.
     Ref<SceneObject> targetGfxObj;
     Ref<Image> ActorExpBarImage;
     Ref<AnimationOperation> windowAnimation;
@@ -31,14 +31,13 @@ public:
     void CreateView(SceneObject& root) override;
 };
 
-/// Shows the waves of a defence mission with their targets, and the members of the player's team.
+/// Shows the waves of a defence mission and their targets, and the members of the player's team.
 class GuardPVEController final : public UIController<IngameGuardPVEView> {
 public:
     void OnDestroy() override;
 
 private:
-    /// `updateInternal` is the interval between updates, `kWarningSeconds` how long the warning lasts. Both are in
-    /// seconds.
+    /// Seconds between updates, and number of seconds before the end of a wave at which the warning appears.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
     void SetUp() override;
@@ -51,7 +50,7 @@ private:
     void SetOwnCount(const DropEntityInfoEvent& record);
     void SetExp(const PveExpEvent& record);
     void OnHpChange(const HpChangeEvent& record);
-    /// Shows a quick phrase in which the player says that the gate is under attack. Does this at most once every five
+    /// Makes the player say, in a quick phrase, that the gate is under attack. Does this at most once every five
     /// seconds.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
@@ -66,12 +65,12 @@ private:
     void setPlayerInfo(const GameEntity* entity);
     IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
 
-    /// The target of each wave, and how much of it has been reached. Both lists start with the first wave.
+    /// Target and current progress for each wave, starting with the first wave.
     std::vector<int32_t> missionTarget, missionCurrent;
     int32_t totalWave = 0, curWave = 1;
     /// Remaining seconds of the wave.
     float leftTime = -1;
-    /// Real time in seconds of the last update, and of the last phrase about the gate.
+    /// Real time, in seconds, of the last update and of the last phrase about the gate.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
     /// The health of each gate, by entity index.

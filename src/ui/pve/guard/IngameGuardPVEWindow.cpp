@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// An additional window for the first generation of the monster mode. Hidden until the fight starts.
+/// An additional window for the monster mode's first generation. Hidden until the fight starts.
 class IngameGuardPVEWindow final : public HostWindow<IngameGuardPVEView> {
     void SetUp(const ScriptValues&) override { AddController<GuardPVEController>(); }
 

@@ -19,7 +19,7 @@ namespace Quillory {
 class InGamePVETargetView final : public PVEView {
 public:
     Ref<TimelineOperation> anim;
-    /// How long the texts are visible, in seconds.
+    /// Seconds for which the texts are visible.
     float StayTime = 0;
     Ref<Label> targetText, title;
 
@@ -40,7 +40,7 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, Bind<&InGamePVETargetWindow::_onEventHandler>(this));
     }
 
-    /// Only selects the music. The audio manager starts it later.
+    /// Only selects the music, which the audio manager starts later.
     static void PlayBGM(const PbProtocol::GameModeInfosData& mode) {
         const auto pieces = ValuesOf(mode.musicID);
         const int32_t piece = pieces.empty() ? 0 : pieces[Random::Range(0, static_cast<int32_t>(pieces.size()))];

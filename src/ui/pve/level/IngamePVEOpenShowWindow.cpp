@@ -15,7 +15,7 @@ public:
     FIELDS(IngamePVEOpenShowView, cutSceneArrayList, m_kClickButton)
 };
 
-/// Plays the cutscenes for a new player, one per tap. Then the scripts start a match.
+/// Plays the cutscenes for new players, one per tap. Afterwards, scripts start a match.
 class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
     void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_PvePlayUIGuide, {this, [this](const Event&) { playPlayableDirector(0); }});
@@ -47,7 +47,7 @@ class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
         ++currentStepIndex;
     }
 
-    /// Index of the cutscene that the next tap plays.
+    /// Index of the cutscene to play at the next tap.
     int32_t currentStepIndex = 0;
     Ref<PlayableDirector> playableDirector;
 };

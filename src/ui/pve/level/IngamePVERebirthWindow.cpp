@@ -17,7 +17,7 @@ namespace Quillory {
 class IngamePVERebirthView final : public PVEView {
 public:
     Ref<Label> StageName, RestNum;
-    /// The buttons to respawn and to give up.
+    /// Buttons for respawning and for giving up.
     Ref<SceneObject> Rebirth, Defeat;
 
     FIELDS(IngamePVERebirthView, StageName, RestNum, Rebirth, Defeat)

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Shows the parts that the player owns, either as a number or in pages, and the button of the temporary skill. Keeps
+/// Shows the parts owned by the player, either as a number or in pages, and the button for the temporary skill. Keeps
 /// handling events while the window is hidden.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
@@ -36,7 +36,7 @@ private:
     void _onClickTempSkill();
 
     bool _isOwnedNodeOpen = true;
-    /// The part that was clicked last.
+    /// The most recently clicked part.
     int32_t curPartsId = 0;
 };
 

@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// A scroll view that snaps to whole pages. Below it, there is a row of dots (pips), one per page. The pip of the
-/// visible page is in state 1, all others in state 0.
+/// A scroll view that snaps to whole pages. A row of dots (pips) below it has one pip per page. The visible page's pip
+/// is in state 1, all others are in state 0.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
-    /// The template for the pips. Only used if `pageCellObjPath` is empty.
+    /// Template for the pips. Only used if `pageCellObjPath` is empty.
     Ref<TagStateOperation> pageCellObj;
-    /// Path of a template for the pips, which are then taken from its pool.
+    /// Path of a pooled template for the pips.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
-    /// How long the view takes to snap to a page, in seconds.
+    /// Seconds for snapping to a page.
     float restoreTime = 0.1f;
 
     FIELDS_AND_BASE(PageTouchScrollRect, ScrollRect, pageCellObj, pageCellObjPath, pageCellParentTrfs, restoreTime)
@@ -32,7 +32,7 @@ public:
 
 private:
     Axis PageAxis() const { return horizontal ? Axis::Horizontal : Axis::Vertical; }
-    /// Adds a pip. Returns false if there is no template for it.
+    /// Adds a pip. Returns false if there is no pip template.
     bool AddPageDot();
     void _checkPageNum();
 
@@ -40,9 +40,9 @@ private:
     std::vector<HudPiece> mPooledDots;
     float m_heightOrWidth = 100;
     int32_t pageNum = 0, pageCount = 1;
-    /// Seconds since the view started to snap to a page.
+    /// Seconds since the view started snapping to a page.
     float moveTime = 0;
-    /// Scroll positions where the snap starts and ends.
+    /// Scroll positions at the start and end of the snap.
     float startNormalizedPosition = 0, endNormalizedPosition = 0;
 };
 

@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// The card for an offered part. Sends the choice when the player lifts their finger.
+/// Card for an offered part. The choice is sent when the player lifts their finger.
 class SeletPartInfoView final : public Component {
 public:
     Ref<Image> iconImg;
@@ -50,7 +50,7 @@ public:
     Ref<PlayableDirector> playableOpen, playableClose;
     std::vector<Ref<SeletPartInfoView>> seletPartInfos;
     Ref<Image> selectSlider;
-    /// The button for taking all offered parts.
+    /// Button for taking all offered parts.
     Ref<Button> selectAllPartsBtn;
     /// `selectAllPartsBtn` is visible at levels that are multiples of this number.
     int32_t selectAllPartsLv = 5;
@@ -72,7 +72,7 @@ public:
     /// The state is the item's quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
-    // The player's weapon, with one dot for each time that it was picked up.
+    // The player's weapon, with one dot for each time it was picked up.
     Ref<SceneObject> weaponInfoNode;
     Ref<Image> weaponImg;
     std::vector<Ref<TagStateOperation>> weaponOverLayOptList;
@@ -91,8 +91,8 @@ public:
     void DestroyView() override;
 };
 
-/// Returns the parameters of a part's first buff at this level. If the table doesn't contain the level, uses the
-/// nearest one. Null if there are no parameters.
+/// Returns the parameters of a part's first buff at the given level, or at the nearest level in the table. Null if
+/// there are no parameters.
 const std::string* BuffParamsOfPart(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
 
 }  // namespace Quillory

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// The card for a part that is being offered or was won. Its state is 0 for an evolved skill, 1 for other skills, and 2
-/// for everything else.
+/// Card for a part that was offered or won. It is in state 0 for an evolved skill, 1 for any other skill, and 2 for
+/// everything else.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;
@@ -17,12 +17,12 @@ public:
     Ref<Label> titleText, messageText;
     Ref<SceneObject> newIcon;
     std::vector<Ref<SceneObject>> starOnList;
-    /// The icons of the parts that this part can evolve with.
+    /// Icons of the parts with which this part can evolve.
     std::vector<Ref<Image>> relevanceItemSprites;
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
 
-    /// These setters take the player's current level of the part, but show the next level.
+    /// These setters receive the player's current level of the part, but show the next level.
     void SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part);
     void SetLuckyWheelPartsInfo(int32_t skillId, int32_t level) { Draw(skillId, level, false); }
     const PartInfo& GetPartInfo() const { return _partsInfo; }
@@ -41,8 +41,8 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// The opening animations of the cards. At least one opening clip of `selectPartsTimeline` must have a length: the
-    /// cards can't be tapped until it has ended.
+    /// Opening animations of the cards. At least one opening clip of `selectPartsTimeline` must have a nonzero length,
+    /// because the cards can't be tapped until it has ended.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

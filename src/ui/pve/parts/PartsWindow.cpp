@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The parts window for the first generation of the monster mode: offers, owned parts, and items being picked up. Keeps
-/// handling events while it is hidden.
+/// The parts window for the monster mode's first generation: offers, owned parts, and items being picked up. Keeps
+/// handling events while hidden.
 class PartsWindow final : public HostWindow<PartsView> {
     void SetUp(const ScriptValues&) override {
         selectPartsController = &AddController<SelectPartsController>();

@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// The parts window for the second generation of the monster mode: offers, and the results of the lucky wheel. Keeps
-/// handling events while it is hidden.
+/// The parts window for the monster mode's second generation: offers, and the lucky wheel's results. Keeps handling
+/// events while hidden.
 class PartsWindow_2 final : public HostWindow<PartsView_2> {
 public:
-    /// Shows an advert. The reward is all parts of the current offer.
+    /// Shows an advert. The reward is every part in the current offer.
     static void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }
 
 private:

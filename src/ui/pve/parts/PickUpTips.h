@@ -7,7 +7,7 @@ namespace Quillory {
 
 struct OverLayRefreshEvent;
 
-/// Shows what the player is picking up, and how often the player's weapon has been picked up. Keeps handling events
+/// Shows the item being picked up, and how many times the player's weapon has been picked up. Keeps handling events
 /// while the window is hidden.
 class PickUpTips final : public UIController<PartsView> {
 public:
@@ -23,11 +23,11 @@ private:
     void _onOverLayChange(const OverLayRefreshEvent& record);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
-    /// Table ID of the item that is being picked up; 0 if there is none.
+    /// Table ID of the item being picked up; 0 if there is none.
     int32_t pickUpTbId = 0;
-    /// How long it takes to pick up the item, in seconds.
+    /// Seconds needed to pick up the item.
     float pickUpTime = 5;
-    /// Real time in seconds at which the player started to pick up the item.
+    /// Real time, in seconds, at which the player started picking up the item.
     double showWeaponTipsTime = 0;
 };
 

@@ -7,8 +7,8 @@ namespace Quillory {
 
 struct PveExpEvent;
 
-/// Shows the offers of parts in the first generation of the monster mode. Until the server replies to the choice, the
-/// battle is paused on both the client and the server.
+/// Shows the parts offered in the monster mode's first generation. The battle is paused on both the client and the
+/// server until the server replies to the player's choice.
 class SelectPartsController final : public UIController<PartsView> {
 public:
     void OnHide() override;
@@ -27,7 +27,7 @@ private:
     void OnPveExpEvent(const PveExpEvent& event);
 
     bool _isSelectNodeOpen = false;
-    /// Seconds until the progress bar of the offer is full.
+    /// Seconds until the offer's progress bar is full.
     float selectTime = 10;
     /// Real time in seconds at which the offer appeared.
     double showTime = 0;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Manages two sets of cards: the parts offered at a new level, and the results of the lucky wheel. Closing either set
+/// Manages two sets of cards: the parts offered at a new level, and the lucky wheel's results. Closing either set
 /// resumes the battle.
 class SelectPartsController_2 final : public UIController<PartsView_2> {
 public:

@@ -20,7 +20,7 @@
 
 namespace Quillory {
 
-/// Shows a skill and the damage that it has dealt.
+/// Shows a skill and the damage it has dealt.
 class IngamePVEPauseItemView final : public Component {
 public:
     void CreateView() {
@@ -84,7 +84,7 @@ private:
 
     void Tick() override { TimeManager::KeepPaused(true); }
 
-    /// Pauses or resumes the battle. Notifies the listeners and the server even if nothing changes.
+    /// Pauses or resumes the battle. Notifies the listeners and the server even if the state doesn't change.
     static void DispatchPauseEvent(bool pause) {
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
@@ -110,7 +110,7 @@ private:
     }
 };
 
-/// Pauses the battle while it is visible, and lists the damage of each skill.
+/// Pauses the battle while visible, and lists the damage dealt by each skill.
 class IngamePVEPauseWindow final : public HostWindow<IngamePVEPauseView> {
     void SetUp(const ScriptValues&) override { AddController<IngamePVEPauseController>(); }
 };

@@ -69,7 +69,7 @@ private:
     Ref<TimelineOperation> _anim;
 };
 
-/// Shows the pair of parts that a level unlocks. Each player sees this only once per level.
+/// Shows the pair of parts unlocked by a level. Each player sees this only once per level.
 class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 

@@ -74,7 +74,7 @@ private:
     }
 };
 
-/// Shows the skills and items that the player owns. Keeps handling events while it is hidden.
+/// Shows the player's skills and items. Keeps handling events while hidden.
 class PVESkillBarWindow final : public HostWindow<PVESkillBarView> {
     void SetUp(const ScriptValues&) override { _mKController = &AddController<PVESkillBarController>(); }
 

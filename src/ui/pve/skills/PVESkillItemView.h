@@ -12,7 +12,7 @@ public:
     Ref<Image> m_kIcon;
     Ref<SceneObject> m_kLevel;
     Ref<Label> m_damageTxt;
-    /// `m_damageContent` is the damage bar. `m_damageRoot` must be as wide as a full bar.
+    /// `m_damageContent` is the damage bar. `m_damageRoot` must be as wide as the full bar.
     Ref<RectTransform> m_damageContent, m_damageRoot;
 
     FIELDS(PVESkillItemView, m_kIcon, m_kLevel, m_damageTxt, m_damageContent, m_damageRoot)

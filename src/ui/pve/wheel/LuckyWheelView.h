@@ -12,27 +12,27 @@ namespace Quillory {
 class LuckyWheelItem final : public PVEView {
 public:
     Ref<Image> icon;
-    /// Visible if the slot is a result.
+    /// Visible if the slot is one of the results.
     Ref<Image> selected;
 
     FIELDS(LuckyWheelItem, icon, selected)
 };
 
-/// The ring of slots. Its object needs a `TimelineOperation` with a closing clip that has a length, because the battle
-/// resumes when the clip ends.
+/// The wheel's ring of slots. Its object needs a `TimelineOperation` with a closing clip of nonzero length, because the
+/// battle resumes when this clip ends.
 class LuckyWheelView final : public PVEView {
 public:
     Ref<SceneObject> dynamicRoot, staticRoot;
     std::vector<Ref<LuckyWheelItem>> items;
-    /// Images that highlight a slot. The wheel uses them in turn.
+    /// Images for highlighting slots. The wheel uses them in turn.
     std::vector<Ref<Image>> Effects;
     Ref<Button> SkipBtn;
     /// Blocks touches on elements behind the wheel.
     Ref<Graphic> Raycast;
-    /// `DelaySecond` is the delay before the wheel starts, `MoveTime` the duration of a step, `WaitTime` how long the
-    /// results are shown, and `FadeTime` how long a highlight takes to fade out. All are in seconds.
+    /// All in seconds: `DelaySecond` is the delay before the wheel starts, `MoveTime` the duration of a step,
+    /// `WaitTime` the time for which the results are shown, and `FadeTime` the time for a highlight to fade out.
     float DelaySecond = 0, MoveTime = 0, WaitTime = 0, FadeTime = 0;
-    /// `RevolutionNum` is the number of laps, `KiraKiraNum` how often a result flashes.
+    /// `RevolutionNum` is the number of laps, `KiraKiraNum` the number of times a result flashes.
     int32_t RevolutionNum = 0, KiraKiraNum = 0;
     Color CircleColor;
     int32_t RollingSoundId = 0, BingoSoundId = 0;
@@ -41,8 +41,8 @@ public:
            FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
 
     void CreateView(SceneObject&) override;
-    /// Opens the wheel with these parts. If there isn't exactly one part for each slot, logs an error and returns
-    /// false.
+    /// Opens the wheel with the given parts. If their number differs from the number of slots, logs an error and
+    /// returns false.
     bool Show(std::span<const int32_t> finalParts);
     /// Closes the wheel. When the closing clip has ended, the battle resumes and `Quillory_ECS_UI_PVE2LuckyWheelFinish`
     /// is raised.
@@ -50,7 +50,7 @@ public:
     /// Hides the wheel immediately, without resuming the battle or raising an event.
     void HideImmediately();
 
-    /// Highlights a slot with the image for this step, which then fades out.
+    /// Highlights a slot with this step's image, which then fades out.
     void Highlight(size_t step, size_t slot);
     void Mark(size_t slot);
 

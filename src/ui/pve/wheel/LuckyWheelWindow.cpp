@@ -13,8 +13,7 @@
 
 namespace Quillory {
 
-/// Spins the wheel to the results that the server has chosen. Its routines count fixed steps, which continue during a
-/// pause.
+/// Spins the wheel to the results chosen by the server. Its routines count fixed steps, which also run during a pause.
 class LuckyWheelController final : public UIController<LuckyWheelView> {
 public:
     void CloseView() override {
@@ -49,8 +48,8 @@ private:
         mSpin = Routines().StartCoroutine(PlayWheel());
     }
 
-    /// Returns the parts that fill the remaining slots: owned parts that can still be upgraded, and coins if there are
-    /// too few of these.
+    /// Returns parts to fill the remaining slots: owned parts that can still be upgraded, or coins if there are too
+    /// few.
     static std::vector<int32_t> FillerPartsOf(const PartsInfoComponent& parts) {
         std::vector<int32_t> fillers;
         for (const auto [id, level] : parts.OwnedPartsList) {
@@ -60,7 +59,7 @@ private:
         return fillers;
     }
 
-    /// Returns the part for each slot, in random order. Stores in `_indexList` which slots are results.
+    /// Returns a part for each slot, in random order. Stores the slots of the results in `_indexList`.
     std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
         const auto below = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
@@ -88,7 +87,7 @@ private:
         return steps;
     }
 
-    /// Highlights the next slot. Returns how many fixed steps to wait before highlighting another one.
+    /// Highlights the next slot. Returns the number of fixed steps to wait before highlighting another one.
     int Roll(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
         HudUtil::PlaySound(m_View->RollingSoundId, false);
@@ -142,7 +141,8 @@ private:
     /// The slots of the results.
     std::vector<size_t> _indexList;
     RoutineHandle mSpin, mFinish;
-    /// `_showLuckyWheel` is true while the wheel is visible, `_hasJump` once it has stopped or was skipped.
+    /// `_showLuckyWheel` is true while the wheel is visible; `_hasJump` is true once the wheel has stopped or been
+    /// skipped.
     bool _showLuckyWheel = false, _hasJump = false;
 };
 

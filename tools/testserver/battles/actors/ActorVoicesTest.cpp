@@ -17,7 +17,7 @@ using ::testing::UnorderedElementsAre;
 
 class ActorVoicesTest : public SampleBattleTest {
 protected:
-    /// Rows of the sample game's sounds.
+    /// IDs of the sample game's sounds.
     static constexpr int32_t kBlast = 3, kPick = 5, kAlarm = 7, kVoice = 8;
 
     static AudioManager& Audio() { return *AudioManager::sharedInstance(); }

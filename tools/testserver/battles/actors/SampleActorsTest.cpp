@@ -128,7 +128,7 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
     Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(2), one);
-    // The next actor reuses the model that the first one has released.
+    // The next actor reuses the first one's model, which has been returned to the pool.
     TestServing::Actor& next = Room().Add(before, 2, {0, 0, 3});
     next.info.agentData.Make();
     Room().Tell(next, PbProtocol::EActorInfoParseType_All);

@@ -25,8 +25,8 @@ bool ShowsDeathWindow() {
     return window && window->IsLogicShow();
 }
 
-/// Tests battles in which the connection fails during an event. It is either lost, or it only stalls and then delivers
-/// everything at once.
+/// Tests battles in which the connection fails during an event. The connection is either lost, or stalls and later
+/// delivers all messages at once.
 class BrokenLinkTest : public StoryTest {
 protected:
     BrokenLinkTest() { FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::HoldLinkBroken>(this)); }
@@ -41,7 +41,7 @@ protected:
                   "");
     }
 
-    /// Compares each story on its own.
+    /// Plays and compares each story separately.
     void CompareAll(const std::vector<float>& gaps) {
         std::mt19937 random(FirstSeed());
         for (int round = 0; round < Scale(); ++round) {
@@ -56,11 +56,11 @@ protected:
     }
 
     bool isBroken = false;
-    /// Whether the connection in `Compare` only stalls.
+    /// Whether `Compare` stalls the connection instead of closing it.
     bool hangs = false;
 
 private:
-    /// Closes the connection in each frame, because the client reconnects after a second.
+    /// Closes the connection in each frame, because the client would otherwise reconnect after a second.
     void HoldLinkBroken() {
         if (isBroken) server.CutLink(Room().players[0]);
     }
@@ -121,8 +121,7 @@ TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
     }
 }
 
-/// If the player missed the end of the opening sequence, the others would have to wait until the server starts the
-/// fight anyway.
+/// Otherwise, a player who missed the end of the opening sequence would delay the start of the fight for everybody.
 TEST_F(BrokenLinkTest, DoesNotDelayOpening) {
     server.options.opening = true;
     AskForBattle();
@@ -134,7 +133,7 @@ TEST_F(BrokenLinkTest, DoesNotDelayOpening) {
     EXPECT_TRUE(PlayUntil([] { return Battle().UnlockMove && !Battle().Pause(); }, 4));
 }
 
-/// Players enter a battle dead if they died there and then restarted the game.
+/// A player who died and then restarted the game enters the battle dead.
 TEST_F(BrokenLinkTest, PlayerEnteringDeadWatchesOthers) {
     AskForBattle("mode3");
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
@@ -185,7 +184,7 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
     EXPECT_TRUE(Battle().Pause());
 }
 
-/// The player's own client has added the buff, so the server doesn't send it again.
+/// The player's own client added this buff, so the server doesn't send it again after a reconnect.
 TEST_F(MonsterLinkTest, KeepsBuffWithItsGauge) {
     constexpr int32_t kHaste = 601;
     ASSERT_TRUE(EnterBattle("mode4"));

@@ -25,7 +25,7 @@ protected:
                          " ");
     }
 
-    /// Starts a battle and plays until its player exists. An opening or a choice of weapons may still follow.
+    /// Starts a battle and plays until the local player exists. The opening sequence or a choice of weapons may follow.
     [[nodiscard]] bool Join(const std::string& name) {
         AskForBattle(name);
         return PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }, 60);

@@ -15,7 +15,8 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Fills messages with numbers that have a meaning in battles, and with the extreme values of their types.
+/// Fills messages with random values: numbers that have a meaning in battles, and the minimum and maximum values of the
+/// fields' types.
 class NonsenseWriter {
 public:
     explicit NonsenseWriter(int seed) : mRandom(seed) {}
@@ -89,7 +90,7 @@ const std::pair<int32_t, const MessageType*> kHandledMessages[] = {
 
 }  // namespace
 
-/// The game may log errors about nonsense, but it must not throw an exception.
+/// Tests that invalid messages never cause an exception. The game may log other errors about them.
 class HostileServerTest : public EnduranceTest {
 protected:
     HostileServerTest() {
@@ -120,7 +121,7 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
                 const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
                 Room().SendAll(id, writer.Body(*type));
             }
-            // Also send real messages that were meant for another player, later than usual, and modified or truncated.
+            // Also send real messages again, damaged or truncated. They were meant for another player.
             const std::vector<TestServing::Frame>& told = Room().players.back().outbox;
             if (!told.empty()) {
                 const auto [id, body] = told[writer.Pick(told.size())];
@@ -132,7 +133,8 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().Tell(sound, EActorInfoParseType_All);
-        // Some of the messages pause the battle, as a server may do. An offer of parts does that a little later.
+        // Some messages pause the battle, as a server is allowed to do. An offer of parts does so a little later, so
+        // keep resuming the battle.
         for (int frame = 0; frame < 10; ++frame) {
             Battle().SetPause(false);
             RunFrames(1);

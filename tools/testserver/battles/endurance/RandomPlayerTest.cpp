@@ -12,7 +12,8 @@
 namespace Quillory {
 namespace {
 
-/// Touches the screen, presses keys and Back, and pauses at random moments. None of this may log an error.
+/// At random moments, touches the screen, presses keys and the Back button, and pauses the game. None of this may log
+/// an error.
 class RandomPlayerTest : public EnduranceTest {
 protected:
     static constexpr int kFingers = 3;

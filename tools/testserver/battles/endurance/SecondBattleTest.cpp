@@ -11,7 +11,7 @@ protected:
 };
 
 TEST_F(SecondBattleTest, LooksLikeFirstWhateverWasLeftUnfinished) {
-    // In the offline battle, the rifle has no scope.
+    // "range" has no ZoomBtn, because the rifle has no scope in the offline battle.
     const std::pair<const char*, std::vector<const char*>> battles[] = {
         {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},
         {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};

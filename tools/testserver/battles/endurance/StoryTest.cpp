@@ -91,7 +91,7 @@ StoryTest::Deed StoryTest::Score(int32_t player) {
 }
 
 StoryTest::Deed StoryTest::Press(const std::string& control) {
-    // Ignore failures, because some weapons have no scope.
+    // Ignore failures: some weapons have no scope, so the button is missing.
     return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
 }
 StoryTest::Deed StoryTest::Release() {
@@ -164,8 +164,8 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
 }
 
 bool StoryTest::MayDiffer(const std::string& place) const {
-    // These may differ: the elapsed time of a buff, because only its end is sent again; the player whom a dead player
-    // watches; tips, which appear with their events; the marker of a hat that was announced; and particles in the pool.
+    // These may differ: the elapsed time of a buff, because the server sends only its end again; the player watched by
+    // a dead player; tips, which appear only at their events; the marker of an announced hat; and pooled particles.
     constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                             "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
                                             "HatSign",     "GlobalParticlePool"};

@@ -28,8 +28,8 @@ protected:
     std::vector<Story> StoriesOf(const std::string& mode);
     static std::string NamesOf(const std::vector<Story>& stories);
 
-    /// Performs the deeds one after another, a moment apart. Keep them short: the client tolerates a lost connection
-    /// for five seconds.
+    /// Combines several deeds that happen one after another. Keep them short, because the client tolerates a lost
+    /// connection for only five seconds.
     Deed InTurn(const std::vector<Deed>& deeds);
     Deed Kill(int32_t killer, int32_t victim);
     Deed Revive(int32_t index);
@@ -52,12 +52,12 @@ protected:
     Deed Press(const std::string& control);
     Deed Release();
 
-    /// Plays the battle, and returns everything that the player sees and can do at the end. `fail` is called with true
-    /// when the connection has to fail, and with false when it has to work again.
+    /// Plays the battle, and returns everything that the player sees and can do at the end. `fail(true)` is called to
+    /// make the connection fail, and `fail(false)` to restore it.
     Facts PlayOut(const std::string& mode, const std::vector<Story>& stories, float seconds,
                   const Delegate<void(bool)>& fail = {});
 
-    /// Returns whether a description in `BattleView` may differ between the two battles.
+    /// Returns whether the fact with this name may differ between the two battles.
     virtual bool MayDiffer(const std::string& place) const;
 
     /// A position far from where the player respawns.
@@ -66,7 +66,7 @@ protected:
     BattleView view{[this] { RunFrames(1); }};
 
 private:
-    /// Does something to an actor, unless the actor has left.
+    /// Applies the deed to an actor, unless that actor has left.
     Deed OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& deed);
 };
 

@@ -40,7 +40,7 @@ protected:
         Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                        Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkin}));
     }
-    /// Plays until a fixed step has just passed, so that the next press comes between steps.
+    /// Plays until a fixed step has just run, so that the next press falls between two steps.
     void PlayPastStep() {
         const double last = Time::FixedNow();
         while (Time::FixedNow() == last) RunFrames(1);
@@ -307,7 +307,7 @@ TEST_F(HudControlsTest, HeldTriggerFiresNextWeaponAndAfterRespawn) {
         EXPECT_FALSE(Weapon().isTrigger || Weapon().isManualFire || Weapon().isFiring);
     }
 
-    // But a press must not fire a weapon that replaced the one it was meant for.
+    // If the weapon is replaced while the trigger is pressed, the new weapon must not fire.
     for (const auto& [from, to] : {std::pair(kScoped, kInker), std::pair(kRailgun, kScoped)}) {
         SCOPED_TRACE(Format("{0} to {1}", from, to));
         Change(from);

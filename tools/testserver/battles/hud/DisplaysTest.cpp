@@ -210,7 +210,7 @@ TEST_F(HudDisplaysTest, NotchMovesNothingThatBelongsToScene) {
     const SceneObject& stick = need(SceneObject::Find("ThirdPersonController/Joystick"), "stick");
     EXPECT_NEAR(UIDriver::MiddleOf(view.JoystickStatic->Object()).x, UIDriver::MiddleOf(stick).x, 0.5f);
 
-    // The actor is far off the left edge, so its mark is next to the notch.
+    // The actor is far beyond the left edge of the screen, so its marker is next to the notch.
     const Transform& eye = MainCamera()->GetTransform();
     const Vector3 place = eye.Position() + eye.Forward() * 5 - eye.Right() * 50;
     const Vector3 mark = HudUtil::MarkerOverActor(*MainCamera(), eye.Forward(), place, place, {});
@@ -311,7 +311,7 @@ TEST_F(HudDisplaysTest, PointerShowsObjectiveOfMode) {
         ASSERT_TRUE(EnterBattle(mode));
         const Transform& pointer =
             *need(View().TimerRoot->Object().GetComponentInChildren<DirectionTips>(), "pointer").directionObject;
-        // The player starts facing the centre of the field, and turns around.
+        // At first, the player faces the centre of the field. Then the player turns around.
         Play(0.5f);
         EXPECT_TRUE(IsParked(pointer));
         ui.PressAt({Screen::Width() * 0.6f, Screen::Height() * 0.6f});

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Tests of parts that the sample game doesn't use, only the templates and scripts of other games.
+/// Tests of UI classes that aren't used by the sample game, only by other games' templates and scripts.
 class InfoPiecesTest : public InfoTest {
 protected:
     static RectTransform& Box(const char* name, Transform* parent, float width) {

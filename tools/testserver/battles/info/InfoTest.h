@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Base class for tests that read the windows of a fight as a player does.
+/// Base class for tests that read a fight's windows as the player sees them.
 class InfoTest : public HudTest {
 protected:
     InfoTest() { Screen::SetSize(1280, 720); }
@@ -45,7 +45,7 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }
     int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
-    /// Counts the event in `heard` from now on.
+    /// Starts counting an event in `heard`.
     void Count(int32_t event) {
         mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
     }

@@ -54,7 +54,7 @@ protected:
         server.options.weaponSkin = 3000102;
     }
 
-    /// Restarts the clock. At its next update, the given number of seconds is left.
+    /// Restarts the match clock, then updates it with the given number of seconds left.
     void TickWith(int32_t rest) {
         RaiseEvent(Quillory_ECS_UI_SceneStart, [](EvtParam&) {});
         TickOn(rest);
@@ -441,7 +441,8 @@ TEST_F(MatchInformationTest, DeathInMonsterModeOpensItsWindowOrGeneralOne) {
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngamePVERebirthWindow/PVE/Panel"); }, 5));
     EXPECT_FALSE(IsVisible("IngamePVERebirthWindow/StaticCanvas"));
 
-    // `CoolDownWindow`, the class for all other modes, also works if the window table names it for this mode.
+    // `CoolDownWindow` is the class for all other modes. It must also work in this mode, if the window table selects
+    // it.
     Windows().DestroyWindow("IngamePVERebirthWindow", false);
     const_cast<WndProf&>(Windows().GetWndProfs().at("IngamePVERebirthWindow")).type = "CoolDownWindow";
     RunFrames(1);

@@ -19,7 +19,7 @@ protected:
     static const GlobalConst& Applied() { return Runtime::State<GlobalConst>(); }
     static AudioManager& Audio() { return need(Manager::Get<AudioManager>(), "audio"); }
 
-    /// Restarts the game. Only the files of the last run remain.
+    /// Restarts the game. Only its files are kept.
     void Restart() {
         const std::string installed = Folders::ApplicationData(), saved = Folders::PersistentData();
         FrameLoop::Quit();

@@ -14,7 +14,7 @@ public:
     struct Mode {
         int32_t number;
         const char* window;
-        /// Makes the mode's typical event happen, such as a goal. Returns whether the game has noticed it.
+        /// Triggers the mode's typical event, such as a goal. Returns whether the game has noticed it.
         bool (AllModesTest::*happens)();
         const char* curtain = "DynamicRoot";
     };

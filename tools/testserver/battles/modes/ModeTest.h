@@ -28,7 +28,7 @@ protected:
     }
     std::string TextAt(const std::string& path) const { return Part<Label>(path).GetText(); }
 
-    /// Adds the `sParam` of every further event of this type to `heard`.
+    /// From now on, adds the `sParam` of each event of this type to `heard`.
     void Hear(int32_t event) {
         mEvents.Listen(event, {this, [this](const Event& told) { heard.push_back(ParamOf(told).sParam); }});
     }
@@ -37,7 +37,7 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000});
     }
 
-    /// Moves the player, who then looks along x.
+    /// Moves the player, and turns the player towards +x.
     void PutPlayer(const Vector3& place) {
         Room().Find(1)->Place(place, 90);
         Room().Tell(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
@@ -51,7 +51,8 @@ protected:
         return 0;
     }
 
-    /// Waits until an actor with this item exists, and moves the local player onto it. Returns whether it was taken.
+    /// Waits until an actor with this item ID exists, and moves the local player onto it. Returns whether the item was
+    /// picked up.
     [[nodiscard]] bool StepOnto(int32_t item) {
         if (!PlayUntil([&] { return IndexOfItem(item) != 0; }, 10)) return false;
         const int32_t index = IndexOfItem(item);
@@ -62,7 +63,7 @@ protected:
         return taken;
     }
 
-    /// The mode's window, and the part of it that opens when the fight starts.
+    /// Name of the mode's window, and of the part that becomes visible when the fight starts.
     std::string window, curtain = "DynamicRoot";
     std::vector<std::string> heard;
 

@@ -16,21 +16,21 @@ TEST_F(CrowdPictureTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
     StartGame();
     Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
     ASSERT_TRUE(EnterEmptyCave());
-    // Move the camera to its farthest position, which it takes when there is a swarm.
+    // Move the camera to its farthest position, which it uses for swarms.
     Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));
     if (auto* rig = Camera::Main()->GetComponent<CameraHelper>())
         std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
     for (int i = 0; i < 300; ++i) {
         SpawnMonster(PositionOf(LocalPlayer()) +
                      Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
-        // Create them over several frames, so that they don't all walk in step.
+        // Create the monsters over several frames, so that they don't all walk in step.
         if (i % 10 == 0) RunFrames(1);
     }
 
     FrameBuilder frames;
     for (int second = 1; second <= 3; ++second) {
         Play(second == 1 ? 0.3f : 1.5f);
-        // The first frame also draws the shadows of the scenery, which are then kept.
+        // The first frame also draws the scenery's shadows, which are then cached.
         frames.Frame();
         const std::vector<PlannedDraw>& draws = frames.Frame().draws;
         size_t triangles = 0;

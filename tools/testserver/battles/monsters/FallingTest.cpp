@@ -15,7 +15,7 @@ namespace Quillory {
 
 class FallingTest : public MonsterBattleTest {
 protected:
-    /// Adds a ledge four metres above the ground, with a marker over which monsters fall.
+    /// Adds a ledge four metres above the ground, and next to it the area in which monsters fall.
     static void AddLedge() {
         for (const auto& [layer, centre] :
              {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {

@@ -45,8 +45,8 @@ TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     const auto away = [](const EntityRef& monster) {
         return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
     };
-    // Each round ends with a boss fight, which removes a monster that is still reacting to a hit. The second round
-    // reuses its entity.
+    // Each round ends with the start of a boss fight, which removes a monster that is still reacting to a hit. The
+    // second round reuses that monster's entity.
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
         Play(0.6f);
@@ -98,7 +98,7 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     EXPECT_LT(body->TargetRoot()->Position().y, -0.8f);
     ASSERT_TRUE(PlayUntil([&] { return !monster; }, 2));
 
-    // If the pool takes a monster's ragdoll away, the monster must not disturb its next owner.
+    // If the pool takes a monster's ragdoll away, the monster must no longer control it.
     GameEntity &first = SpawnMonster({0, 0, -16}), &second = SpawnMonster({2, 0, -16});
     Play(0.2f);
     ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
@@ -109,7 +109,7 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());
     EXPECT_TRUE(body->IsActiveAndEnabled());
 
-    // Fall off a ledge, and get up again.
+    // Let a monster fall off a ledge and get up again.
     auto& fall = body->GetTransform().Parent()->Object().AddComponent<PVEBehaviourFall>();
     fall.SetEnabled(false);
     fall.raycastLayers = Layers::Mask({"Ground"});

@@ -13,7 +13,7 @@ namespace Quillory {
 
 class OrbsTest : public MonsterBattleTest {
 protected:
-    /// Walks for the given time. The speed is in metres per second.
+    /// Moves the player for the given time. `walk` is the velocity in metres per second.
     void Walk(float seconds, const Vector3& walk) {
         for (int frame = 0; frame < seconds * 30; ++frame) {
             PlacePlayer(PositionOf(LocalPlayer()) + walk / 30);

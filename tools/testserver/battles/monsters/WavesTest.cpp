@@ -31,7 +31,7 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
     EXPECT_EQ(PositionOf(*Monsters().back()), held);
     EXPECT_FALSE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 
-    // The next battle reuses models that were paused.
+    // The next battle reuses models whose animations were paused.
     ASSERT_TRUE(LeaveBattle());
     EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
     ASSERT_TRUE(EnterEmptyCave());
@@ -43,7 +43,7 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
 TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({0, 0, -10});
-    // Rifle, Rocket, Railgun and Bowler.
+    // Weapon skins of the Rifle, Rocket, Railgun and Bowler.
     for (const auto& [skin, yaw] :
          {std::pair(3000101, 0.0f), {3000201, 0}, {3000501, 0}, {3000801, 0}, {3000201, 80}, {3000501, 80}}) {
         SCOPED_TRACE(Format("{0} at {1} degrees", skin, yaw));

@@ -20,7 +20,7 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
         LocalPlayer().rigibodyComponent()->SetPosition({-33, 0, z});
         for (int step = 0; step < 240; ++step) {
             if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
-            // Run into the net and into the wall behind it, in turn.
+            // Run alternately into the net and into the wall behind it.
             const Vector3 outside{-33 - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
             const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
             stick.Push(Vector2{way.x, way.z}.Normalized());

@@ -91,7 +91,8 @@ TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
         EXPECT_EQ(Answers("Offline.Summon(11, {1.25, 0, -2.5}, 180)"), "actor 3/383 status 1 hp full; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
                   "125 -250 200 2");
-        // In these requests, the data that the mask names is missing, the action is unknown, or the actor is unknown.
+        // Incomplete requests: first, the data announced by `dataMask` is missing; then, the action or the actor is
+        // unknown.
         EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
                   "actor 4/25 status 1 hp nil; action 4");
         EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");

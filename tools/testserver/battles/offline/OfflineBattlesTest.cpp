@@ -27,7 +27,7 @@ protected:
         return found;
     }
 
-    /// Picks up an item in the name of an actor, as its client would.
+    /// Sends an actor's request to pick up an item, as its client would.
     static void Pick(int32_t picker, int32_t item) {
         Eval(
             Format("local target = {{{{index = {1}}}}} Network.Send(1, 65553, 'C2BattleActionReq', "

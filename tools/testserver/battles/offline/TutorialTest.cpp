@@ -32,8 +32,7 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// Plays the tutorial by touch alone: with a thumb on the stick, and a finger that presses the buttons and turns the
-/// view.
+/// Plays the tutorial by touch only. One finger moves the stick, and another presses buttons and turns the view.
 class TutorialTest : public SampleBattleTest {
 protected:
     static constexpr int32_t kRival = 1005, kBarrel = 3001, kFish = 2001;
@@ -72,8 +71,8 @@ protected:
         ui.Move(drag, 1, kButtonFinger);
     }
 
-    /// Walks to the position that the function returns, until the step of the tutorial ends. Stands still while the
-    /// function returns nothing.
+    /// Walks to the position returned by `goal`, until the tutorial's current step ends. Stands still while `goal`
+    /// returns nothing.
     void WalkTo(const Delegate<std::optional<Vector3>()>& goal) {
         const int32_t step = Step();
         for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {

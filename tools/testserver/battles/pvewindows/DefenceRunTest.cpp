@@ -45,7 +45,7 @@ TEST_F(DefenceRunTest, CanBePlayedFromWeaponChoiceToVictory) {
     EXPECT_FALSE(IsVisible(weapons + "Card3"));
     EXPECT_EQ(Progress(), "1/3 0/3");
 
-    // The player's own weapon kills the first monster, and the test kills the others.
+    // Without `helps`, the player's weapon has to kill the monsters. With it, the test kills them.
     const auto fight = [&](const Delegate<bool()>& test, bool helps) {
         return PlayUntil(
             [&] {

@@ -28,7 +28,7 @@ protected:
 
     MonsterRunTest() { server.options.offersParts = true; }
 
-    /// Changes the time at which a wave starts.
+    /// Changes when a wave starts, in seconds after the start of the round.
     static void Schedule(int32_t wave, int32_t seconds) {
         const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(wave))->startTimeInSeconds = seconds;
     }
@@ -80,7 +80,7 @@ TEST_F(MonsterRunTest, CanBePlayedFromFirstWaveToLobby) {
 
     ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
 
-    // Give the player some experience, and run in circles, which leads over the orbs of killed monsters.
+    // Give the player some experience. Then run in circles, to pick up the orbs of killed monsters.
     Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
                    Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
     ui.PressAt({180, 167}, 1);

@@ -25,7 +25,7 @@ struct PartsWindowKind {
 
 class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
 protected:
-    /// Starts a battle of the second generation, and replaces its window with this one.
+    /// Starts a battle of the second generation, and replaces its parts window with the given one.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
         Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);
@@ -46,7 +46,7 @@ TEST_P(PartsWindowsTest, TapSendsOneChoiceEvenAfterReopening) {
     for (int round = 1; round <= 2; ++round) {
         Offer(1, {kFirstPart, kFirstPart + 1}, 70 + round, 1);
         EXPECT_TRUE(Battle().Pause());
-        // A thumb that was still turning the view must not choose anything.
+        // Taps before the cards have appeared must be ignored: the player's thumb may still be turning the view.
         ui.TapAt(UIDriver::MiddleOf(At(Card(1))));
         ASSERT_TRUE(PlayUntilVisible(Card(2)));
         EXPECT_FALSE(IsVisible(Card(3)));
@@ -134,7 +134,7 @@ class LuckyWheelTest : public PVEWindowsTest {
 protected:
     const std::string wheel = "IngamePVELuckyWheelWindow/Wheel/Dynamic", cards = "InGamePartsWindow/Results";
 
-    /// Returns whether the marked slots show exactly these parts.
+    /// Returns whether the wheel has marked exactly these parts as won.
     bool IsOn(const std::vector<int32_t>& parts) {
         std::multiset<const Sprite*> marked, wanted;
         for (int slot = 1; slot <= 8; ++slot) {

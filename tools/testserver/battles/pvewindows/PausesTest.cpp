@@ -15,7 +15,7 @@ using namespace PbProtocol;
 /// Tests of everything that pauses a battle of the monster mode.
 class PausesTest : public PVEWindowsTest {
 protected:
-    /// A reason for a pause: how it starts, and the control that ends it.
+    /// A reason for a pause. `begin` starts the pause, and a tap on the control `end` ends it.
     struct Hold {
         std::string name;
         Delegate<void()> begin;
@@ -63,7 +63,7 @@ protected:
         }
         return nullptr;
     }
-    /// Checks that the boss's death ends the battle. A paused server would ignore it.
+    /// Checks that the battle ends when the boss dies. The server would ignore that during a pause.
     void ExpectEndWithBoss(const std::string& after) {
         ExpectFight(after);
         Room().Hurt({.srcIndex = 1, .desIndex = ActorIndex(*Boss()), .damage = 1'000'000});

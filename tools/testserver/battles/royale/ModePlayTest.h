@@ -38,7 +38,7 @@ protected:
         return Decode<Message>(Room().players[0].lastBodies[message]);
     }
 
-    /// Counts these events from now on, in `heard`.
+    /// Starts counting these events in `heard`.
     void Count(std::initializer_list<int32_t> events) {
         for (const int32_t id : events)
             Manager::Get<EventManager>()->AddListen(id, {this, [this, id](const Event&) { ++heard[id]; }});

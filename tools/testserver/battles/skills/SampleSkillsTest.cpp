@@ -73,7 +73,7 @@ protected:
         return highest;
     }
 
-    /// Describes everything that must not have changed after a skill.
+    /// Describes everything that must be the same before and after a skill.
     static std::string Condition() {
         const GameEntity& player = LocalPlayer();
         const Material& skin = *player.renderTransformComponent()->GetCharacterMaterial().at(0);
@@ -270,7 +270,7 @@ TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {
     }
 }
 
-/// The shooting range uses the old sync mode.
+/// Tests the pads of the shooting range, which uses the old sync mode.
 using SamplePadsTest = SampleSkillsTest;
 INSTANTIATE_TEST_SUITE_P(Sync, SamplePadsTest, ::testing::Values(false));
 

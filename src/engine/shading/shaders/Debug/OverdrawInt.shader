@@ -1,4 +1,4 @@
-// Adds 1 to a float target for each fragment, hidden or not.
+// Counts fragments: adds 1 to a float target for each fragment, hidden or not.
 
 @pass Count
 blend one one

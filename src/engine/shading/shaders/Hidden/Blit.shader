@@ -1,4 +1,4 @@
-// Passes that cover a whole image. They copy an image, scale the scene to the window, and add the glow.
+// Passes that cover the whole target. They copy an image, scale the scene to the window, and add the bloom.
 texture _MainTex black
 
 @pass Copy
@@ -14,7 +14,7 @@ in vec2 vUv;
 void main() { oColor = textureLod(_MainTex, vUv, 0.); }
 
 @pass Smooth
-// Scales and smooths the image. Blurs along edges, but never across them.
+// Scales the image and smooths its edges. Blurs along edges, but never across them.
 depth off off
 cull off
 

@@ -1,6 +1,5 @@
-// For scenery and actors. In the colour of a vertex, RGB is the colour of the surface. Alpha is the amount of ambient
-// light that reaches the surface, which is less in corners. In the second UV set, x is the glow, and y is how strongly
-// `_TeamColor` applies.
+// For scenery and actors. Vertex colours: RGB is the colour of the surface, and alpha is the ambient light that reaches
+// it, which is less in corners. Second UV set: x is the glow, and y is how strongly `_TeamColor` applies.
 keywords _RIM _OUTLINE _ALPHATEST_ON
 tag OverDrawTag Opaque
 texture _MainTex white

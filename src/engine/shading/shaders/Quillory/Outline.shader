@@ -1,4 +1,5 @@
-// Draws an outline in one colour around the whole shape. For outline features, second materials and command lists.
+// Draws a single-colour outline around the whole shape. Used by outline features, as an additional material, and in
+// command lists.
 queue 2100
 color _Color 1 1 1 1
 float _OutlineWidth 3.5

@@ -1,4 +1,4 @@
-// Without a texture, a particle is a round dot. A dark quad with this shader is the shadow under a monster.
+// Draws particles; without a texture, as round dots. Also draws the shadow under a monster, on a dark quad.
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white

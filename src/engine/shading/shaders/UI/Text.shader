@@ -1,6 +1,5 @@
-// Draws text and images. A vertex whose second UV set is 0 belongs to an image. For a glyph, the first UV set is a
-// position in the texture of distance fields, in texels. The second set contains the distances between which the quad
-// is filled.
+// Draws text and images. If the second UV set of a vertex is 0, the vertex belongs to an image. For a glyph, the first
+// UV set is a position in the distance field texture, in texels, and the second is the range of distances to fill.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY _SOFTCLIP
 tag OverDrawTag Transparent

@@ -12,14 +12,14 @@ struct FootBallRoundStartEvent;
 class PlayerDataModel;
 struct UIChangeByActionEvent;
 
-/// The state of the transition between rounds.
+/// State of the transition between rounds.
 struct FootBallModel {
     enum class SceneStage { Ready = 0, Gaming = 1, Ending = 2, Transition = 3, Wait = 4 };
 
     SceneStage sceneStage = SceneStage::Gaming;
-    /// The number of the round, starting with 1.
+    /// Number of the current round, starting with 1.
     int32_t curRoundIndex = 1;
-    /// Whether the transition's animation has been started.
+    /// Whether the transition animation has been started.
     bool bTransitionAnim1 = false;
     /// Whether the round ended with a goal.
     bool bGoal = false;
@@ -27,7 +27,7 @@ struct FootBallModel {
     int32_t GoalCampIndex = 0;
 };
 
-/// Manages the end of a round: the goal banner, the transition, and the start of the next round.
+/// Handles the end of a round: the goal banner, the transition, and the start of the next round.
 class FootBallModelController final : public UIController<IngameFootballView> {
 public:
     explicit FootBallModelController(std::shared_ptr<PlayerDataModel> players)
@@ -56,13 +56,13 @@ private:
     FootBallModel m_footBallModel;
     /// Length of the break before each round, in seconds.
     std::vector<int32_t> valus;
-    /// `waitTime` is the remaining time of the stage `Ending`, `clientWaitTime` the timeout of the stage `Wait`. Both
+    /// `waitTime` is the time left in the stage `Ending`; `clientWaitTime` is the timeout for the stage `Wait`. Both
     /// are in seconds.
     float waitTime = kEndingSeconds, clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };
 
-/// The shoot button: aims while it is held, and kicks the ball when it is released.
+/// The shoot button. Aims while held, and kicks the ball when released.
 class FootBallShootController final : public UIController<IngameFootballView> {
     void Attach() override;
 
@@ -72,7 +72,7 @@ class FootBallShootController final : public UIController<IngameFootballView> {
     /// Called when a player dies or respawns.
     void OnLifeChange(const EvtParam& event);
     void OnButtonChange(const UIChangeByActionEvent& event);
-    /// Cancels the press, and the aim that it started.
+    /// Cancels the button press, and stops aiming.
     void StopAiming();
 
     /// Whether the player is holding the button.

@@ -24,7 +24,7 @@ void ShowGoalBackground(const Ref<CanvasGroup>& background, bool shown) {
     if (background) background->SetAlpha(shown ? 1 : 0);
 }
 
-/// Plays the explosion at the goal that this camp has scored in.
+/// Plays the explosion at the goal in which the given camp has scored.
 void PlayGoalBoom(int32_t scoringCamp) {
     const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || !scene->campOneColor || !scene->campTwoColor) return;

@@ -33,7 +33,7 @@ void FootBallShootController::Attach() {
     mEvents.Listen<&Self::OnButtonChange>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&Self::OnLifeChange>(this));
-    // Cancel an earlier press. Its release may have been missed while the window was hidden.
+    // Cancel any earlier press, because its release may have been missed while the window was hidden.
     StopAiming();
 }
 

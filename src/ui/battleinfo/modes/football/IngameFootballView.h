@@ -9,7 +9,7 @@ namespace Quillory {
 
 class IngameFootballView final : public Component, public IUIView {
 public:
-    /// The banner that announces a goal, with one background for each camp.
+    /// Banner that announces a goal, with a separate background for each camp.
     Ref<SceneObject> FootBallGoalTip, GoalEffect;
     Ref<AnimationOperation> FootBallGoalTipAnim;
     Ref<CanvasGroup> GoalTip_EnemyBG, GoalTip_SelfBG, GoalTip_Draw;
@@ -24,7 +24,7 @@ public:
     Ref<SceneObject> blueScoreParent, redScoreParent;
     Ref<Image> blueScoreBar, redScoreBar;
     HudText blueScore, redScore;
-    /// Played when the left or the right score changes.
+    /// Played when the score on the left or right changes.
     Ref<AnimationOperation> LeftBarGet, RightBarGet;
     Ref<SceneObject> PartyInfoButton, PartyInfoButton_2;
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;

@@ -35,7 +35,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
             HudUtil::Localize(isMultiGameModel ? "Ingame_Chicken_Num" : "GameOver_LastNum", "Common"));
     }
 
-    /// Called when the server reports how many players or teams are out.
+    /// Called when the server reports the number of eliminated players or teams.
     void OnOut(const EvtParam& event) {
         if (!m_View) return;
         const int64_t left = int64_t{maxPlayer} - event.iParam;

@@ -8,15 +8,15 @@
 
 namespace Quillory {
 
-/// A teammate's row in the list and marker on the map.
+/// A teammate's row in the list, and their marker on the map.
 struct TeamPlayerView {
     Ref<SceneObject> Gobj_teamer, teamerMapIcon;
     Ref<Label> txt_name;
-    /// The button for following the teammate. State 1 of `tagOper_followBtn` means that the local player follows them.
+    /// Button for following the teammate. `tagOper_followBtn` is in state 1 while the local player follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Shows the row number of the player that the teammate follows. This number is also the state of
-    /// `tagOper_followStatus`.
+    /// Shows which player the teammate follows, as a row number. `tagOper_followStatus` uses the same number as its
+    /// state.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -25,11 +25,11 @@ struct TeamPlayerView {
            tagOper_followStatus, txt_followIndex)
 };
 
-/// The cell for a region where players can land.
+/// The map cell of a region where players can land.
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// The state is the number of other teams in the region, up to 3.
+    /// The state is the number of other teams that chose the region, up to 3.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;
@@ -40,7 +40,7 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// State 0 while the players can choose, 1 when the choice is locked.
+    /// In state 0 while players can choose, and 1 once the choice is locked.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;
@@ -56,7 +56,7 @@ public:
            PointSelectGroup, grid_pointGroup, mapRatio, pointCellPath)
 
     void CreateView(SceneObject&) override {}
-    /// Finds the cells of the regions. Call this after creating them.
+    /// Finds the region cells. Must be called after creating them.
     void FindRegions() {
         if (!PointSelectGroup) return;
         for (SelectRegionView* cell : PointSelectGroup->Object().GetComponentsInChildren<SelectRegionView>())

@@ -19,8 +19,8 @@
 
 namespace Quillory {
 
-/// Shown before a battle royale with teams: players choose a region to land in, or a teammate to follow. A tap only
-/// sends a request; the window changes when the server confirms the choice. Regions and rows of teammates are numbered
+/// Shown before a battle royale with teams. Players choose a region to land in, or a teammate to follow. A tap only
+/// sends a request; the window changes when the server confirms the choice. Regions and teammates' rows are numbered
 /// from 1.
 class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     using Self = IngamePointSelectWindow;
@@ -54,7 +54,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     void OnCloseView() override {
-        // Detach the markers. They belong to the window, and must not return to the pool with the cells.
+        // Detach the markers, which belong to the window and must not be returned to the pool with the cells.
         for (const TeamPlayerView& slot : m_View ? m_View->teamPlayerViews : std::vector<TeamPlayerView>()) {
             if (slot.teamerMapIcon) slot.teamerMapIcon->GetTransform().SetParent(&m_View->GetTransform(), false);
         }
@@ -111,20 +111,20 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
 
     bool IsLocal(int32_t index) const { return index == m_PointSelectorModel->localPlayerIndex; }
 
-    /// Returns the number of a teammate's row, or 0 if the player isn't a teammate.
+    /// Returns a teammate's row number; 0 if the player isn't a teammate.
     int32_t SlotNumberOf(int32_t index) const {
         const auto& numbers = m_PointSelectorModel->teamerIndexs;
         return numbers.contains(index) ? numbers.at(index) : 0;
     }
 
-    /// Returns a teammate's row, or an empty one if the player isn't a teammate.
+    /// Returns a teammate's row; empty if the player isn't a teammate.
     TeamPlayerView SlotOf(int32_t index) const { return HudUtil::At(m_View->teamPlayerViews, SlotNumberOf(index) - 1); }
 
     Ref<SelectRegionView> CellOf(int32_t number) const {
         return HudUtil::At(m_View->selectRegionViews, int64_t{number} - 1);
     }
 
-    /// Returns the index of the teammate that the local player follows; 0 if there is none.
+    /// Returns the index of the teammate whom the local player follows; 0 if there is none.
     int32_t Followed() const {
         const auto& selectors = m_PointSelectorModel->pointSelectors;
         const auto local = selectors.find(m_PointSelectorModel->localPlayerIndex);
@@ -236,7 +236,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
 
     std::shared_ptr<PointSelectorModel> m_PointSelectorModel;
     PointRegionModel m_PointRagionModel;
-    /// Maximum number of teams in a region.
+    /// Maximum number of teams per region.
     int32_t pointTeamlimitCnt = 0;
     std::vector<HudPiece> tmpPoolObjs;
 };

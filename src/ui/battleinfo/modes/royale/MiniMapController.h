@@ -10,8 +10,8 @@ namespace Quillory {
 class PlayerDataModel;
 class PoisonCircleComponent;
 
-/// The map of a battle royale, with the team, the poison and the air drops. When minimized, it is centred on the
-/// player, or on the player being watched. Keeps handling events while the window is hidden.
+/// The battle royale map, with the team, the poison and the air drops. When minimized, the map is centred on the
+/// player, or on the player being spectated. Keeps handling events while the window is hidden.
 class MiniMapController final : public UIController<IngameBattleRoyaleView> {
 public:
     MiniMapController(MiniMapModel model, std::shared_ptr<PlayerDataModel> players)
@@ -32,7 +32,8 @@ private:
     void FindFriends();
     /// Converts a point on the ground to a position on the map.
     Vector2 GetUIPostion(Vector2 ground) const;
-    /// Converts a point on the ground to the coordinates of the map's material: UI units from the centre of the screen.
+    /// Converts a point on the ground to the coordinates of the map's material, which are UI units from the screen
+    /// centre.
     Vector2 GetWorldPostion(Vector2 ground) const;
 
     void _updateTeamMemberPos() const;
@@ -42,7 +43,7 @@ private:
     void _updateTimeTip(const PoisonCircleComponent& poison);
     void _updateCircleTip(const PoisonCircleComponent& poison) const;
     void _updateAirDrop();
-    /// Passes the circles to the map's material, in the coordinates of `GetWorldPostion`.
+    /// Passes the circles to the map's material, using the coordinates of `GetWorldPostion`.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
     void DrawLineToSafeZone(const MapCircle& white, Vector2 player) const;
 
@@ -52,10 +53,10 @@ private:
     std::shared_ptr<PlayerDataModel> playerDataModel;
     /// Map units per metre; 0 if there is no map image.
     float mMapImageSize = 0;
-    /// The members of the local player's camp at the start of the battle.
+    /// Members of the local player's camp at the start of the battle.
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;
-    /// Seconds shown by the countdown of the circle; negative if the countdown is hidden.
+    /// Seconds shown in the circle's countdown; negative if the countdown is hidden.
     int64_t tipSecond = 0;
 };
 

@@ -34,7 +34,7 @@ std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, co
     const float redDistance = toRed.Length(), whiteDistance = toWhite.Length();
     if (white.radius >= whiteDistance) return 1;
     if (red.radius < redDistance) return std::nullopt;
-    // Distance between the centre of the red circle and the line from the player to the centre of the white one.
+    // Distance from the centre of the red circle to the line through the player and the centre of the white circle.
     const float aside = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
     const auto along = [&](float reach) { return std::sqrt(std::max(reach * reach - aside * aside, 0.0f)); };
     const float behind = along(red.radius) - along(redDistance);

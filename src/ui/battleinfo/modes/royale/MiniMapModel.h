@@ -8,10 +8,10 @@
 namespace Quillory {
 
 struct AirDropModel {
-    /// `createTime` is the server time at which the drop lands, `allTime` how long before that it was announced. Both
-    /// are in milliseconds.
+    /// `createTime` is the server time at which the drop lands; `allTime` is the time between its announcement and its
+    /// landing. Both are in milliseconds.
     int64_t createTime = 0, allTime = 0;
-    /// Index of the drop's entity.
+    /// Entity index of the drop.
     int32_t index = 0;
     Vector3 pos;
     HudPiece gameObject;
@@ -19,32 +19,32 @@ struct AirDropModel {
 };
 
 struct MiniMapModel {
-    /// Creates the model for the running battle.
+    /// Creates the model for the current battle.
     static MiniMapModel ForLocalPlayer();
 
-    /// Where the player in the centre of the map was when the map last moved.
+    /// Position of the player at the map's centre when the map last moved.
     Vector3 prePosition;
     uint32_t gunFireTipsDistance = 0;
     float gunFireTipsTime = 0;
     int32_t gunFireTipLevel = 0;
     std::vector<AirDropModel> airDropList;
 
-    /// Returns the opacity of a shot on the map, from 0 to 255. It decreases with the distance, in `gunFireTipLevel`
-    /// steps.
+    /// Returns the opacity, from 0 to 255, with which a shot is shown on the map. Falls off with distance in
+    /// `gunFireTipLevel` steps.
     float GunFireAlpha(float squaredDistance) const;
 };
 
-/// A circle on the ground, in metres. `center` contains the x and z coordinates of the world.
+/// A circle on the ground, in metres. `center` contains the world's x and z coordinates.
 struct MapCircle {
     Vector2 center;
     float radius = 0;
 };
 
-/// Returns how far a player has come on the way to safety: 0 at the edge of the poison, 1 at the edge of the safe zone.
-/// Empty if the player is in the poison.
+/// Returns the player's progress towards safety: 0 at the edge of the poison, 1 at the edge of the safe zone. Empty if
+/// the player is in the poison.
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
-/// Shortens the offset from the player to an air drop, so that the drop is visible on the minimized map.
+/// Shortens the offset from the player to an air drop so that the drop stays visible on the minimized map.
 Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits);
 
 }  // namespace Quillory

@@ -12,7 +12,7 @@ namespace Quillory {
 struct SceneMiniMapInfo {
     int32_t mapSceneTbId = 0;
     std::string mapImagePath;
-    /// Not used by the code. Notes for the author of the map.
+    /// Unused; notes for the map's author.
     float openedSize = 0, closedSize = 0;
     /// Map units per metre.
     float mapImageSize = 0;
@@ -22,15 +22,15 @@ struct SceneMiniMapInfo {
     FIELDS(SceneMiniMapInfo, mapSceneTbId, mapImagePath, openedSize, closedSize, mapImageSize, zeroPointPos)
 };
 
-/// Shows where the player is in relation to the circles.
+/// Shows the player's position relative to the circles.
 struct PoisonCircleTipView {
-    /// A line from the centre of the safe zone to the player.
+    /// Line from the centre of the safe zone to the player.
     Ref<RectTransform> walkDirTip;
-    /// The progress bar, which grows while the circle shrinks.
+    /// Progress bar that grows while the circle shrinks.
     Ref<RectTransform> progressBarMaskRect;
-    /// Sizes of the progress bar when the circle starts and stops shrinking.
+    /// Sizes of the progress bar when the circle starts and finishes shrinking.
     Vector2 maskRectMin, maskRectMax;
-    /// The player's marker, which moves from the edge of the poison on the left to the safe zone on the right.
+    /// The player's marker. Moves from the edge of the poison, on the left, to the safe zone, on the right.
     Ref<RectTransform> localPosRect;
     /// Positions of the player's marker at the edge of the poison and at the safe zone.
     Vector3 localPosLeft, localPosRight;
@@ -40,7 +40,7 @@ struct PoisonCircleTipView {
 };
 
 struct MiniMapView {
-    /// The maps of all scenes. Scenes without a map use the first one.
+    /// The maps of all scenes. Scenes without their own map use the first one.
     std::vector<SceneMiniMapInfo> sceneMiniMapInfo;
     /// The image of the map. Its material draws the circles.
     Ref<Image> MiniMapImage;
@@ -54,8 +54,9 @@ struct MiniMapView {
     /// Visible while the player is in the poison.
     Ref<RectTransform> poisonCircleEffectTip;
     HudText PoisonTipTime;
-    /// On the minimized map, air drops appear no further from the player than this, in metres: `maxAirdropDisXY` to the
-    /// sides and to the top, `maxAirdropDisNegativeZ` to the bottom, `maxAirdropDisRadius` in any direction.
+    /// Maximum distances, in metres, between the player and the markers of air drops on the minimized map:
+    /// `maxAirdropDisXY` to the left, right and top, `maxAirdropDisNegativeZ` to the bottom, `maxAirdropDisRadius` in
+    /// any direction.
     float maxAirdropDisXY = 50, maxAirdropDisNegativeZ = 35, maxAirdropDisRadius = 64;
     PoisonCircleTipView poisonCircleTipView;
 
@@ -65,11 +66,11 @@ struct MiniMapView {
            poisonCircleTipView)
 };
 
-/// The marker of an air drop.
+/// An air drop marker.
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// State 0 while the drop is falling, 1 when it has landed.
+    /// In state 0 while the drop is falling, and 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

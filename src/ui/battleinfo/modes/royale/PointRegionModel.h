@@ -8,9 +8,9 @@ namespace Quillory {
 
 /// A region where players can land.
 struct RegionData {
-    /// The number of players from each team who have chosen this region. May be 0.
+    /// Number of players from each team who have chosen this region. An entry may be 0.
     std::map<int32_t, int32_t> selectTeams;
-    /// The number of teams that have chosen this region.
+    /// Number of teams that have chosen this region.
     int32_t teamsCnt = 0;
 
     bool Holds(int32_t team) const { return selectTeams.contains(team) && selectTeams.at(team) > 0; }
@@ -30,7 +30,7 @@ struct PointRegionModel {
     int32_t regionLength = 0;
     std::vector<RegionData> pointRegions;
 
-    /// Returns the region with this number, counted from 1. Null if there is none.
+    /// Returns a region by its number, counting from 1; null if there is no such region.
     RegionData* Find(int32_t number) {
         return number >= 1 && static_cast<size_t>(number) <= pointRegions.size() ? &pointRegions[number - 1] : nullptr;
     }

@@ -25,7 +25,7 @@ public:
     /// The requested class. Null if any class was accepted.
     const AssetClass* assetType = nullptr;
     AssetSign sign = AssetSign::Common;
-    /// Whether `Clear` was called. The next `Assets::Update` then unloads the asset.
+    /// Whether the asset has been unloaded, or will be by the next `Assets::Update` even if it is in use. See `Clear`.
     bool IsClean = false;
     /// Number of `Clear` calls. Whoever loaded the asset before the last call no longer counts as a user, and must not
     /// call `Release`.

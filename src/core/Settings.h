@@ -7,7 +7,7 @@
 namespace Quillory {
 
 /// Options that are set with `--set NAME=VALUE` or an environment variable; Settings.cpp lists them all. Keys,
-/// passwords and service addresses are never hard-coded, but always read from here.
+/// passwords and service addresses belong here: never hard-code them.
 class Settings {
 public:
     struct Entry {

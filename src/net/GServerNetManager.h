@@ -22,7 +22,8 @@ public:
 
     /// Passes a message to the server. Returns false if the server doesn't handle it.
     bool SendMessageToServer(int tMsgID, const AnyMessage& message, PbProtocol::EServiceType service);
-    /// Decodes a message that scripts have encoded. Null if the server has no handler for it.
+    /// Decodes a message that scripts have encoded. Null if `body` is empty or malformed, or if the server has no
+    /// handler for the message.
     AnyMessage Serliaze(int tMsgID, std::string_view body) const;
     /// Passes a message to the client's handler for this ID or, if there is none, to the scripts.
     void SendMessageToClient(int tMsgID, AnyMessage message, PbProtocol::EServiceType service);

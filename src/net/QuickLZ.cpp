@@ -104,7 +104,7 @@ private:
 };
 
 constexpr uint32_t kSentinel = 1;
-/// Minimum distance between the start of a match and the last byte.
+/// If a literal is at most this far from the last byte, only literals follow.
 constexpr int kTail = 10;
 
 /// Reads the literals at the end. The control words have no meaning there, but are still part of the data.

@@ -15,7 +15,7 @@ struct S2CSecurityPasswdRes;
 }
 struct NetworkConnectionCounters;
 
-/// A received frame. The body is valid until the next call of `Receive`.
+/// A received frame. The body is valid until the next call of `Receive` or `Update`.
 struct ReceivedFrame {
     MsgHead head;
     std::span<const uint8_t> body;

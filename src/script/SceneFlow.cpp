@@ -47,7 +47,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     if (load.m_CallBackToLua)
         return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
     load.m_CallBackToLua = fun;
-    // Don't use `load` if there is no callback: when this load ended, it would clear the callback of a later load.
+    // Without a callback, don't call `Free` at the end of this load: it would clear the callback of a later load.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
                                        {&load, [&load, scene](bool overtaken) {

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Starts an action that the server relayed from another client.
+/// Starts an action that the server sent for an actor, either relayed from another client or its own.
 class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
     void Handle(const Message* message) override {
         GameEntity* actor = message ? FindEntity(message->actorIndex) : nullptr;

@@ -23,7 +23,7 @@ void DeallocatedBT(const std::string& path, const PoolObject& tree);
 /// Uses the tree's own name instead of `name`.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
-/// Ensures that the pool contains the tree and all its nested trees.
+/// Ensures that the pool contains the tree and the trees directly nested in it.
 void ReloadBT(int id);
 
 }  // namespace Quillory::CreationUtility

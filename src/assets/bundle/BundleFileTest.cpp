@@ -65,7 +65,7 @@ TEST_F(BundleFileTest, SurvivesFileOverwrittenWhileOpen) {
     }
 }
 
-TEST_F(BundleFileTest, IgnoresMissingPagesOfOtherMappings) {
+TEST_F(BundleFileTest, LeavesMissingPagesOfOtherMappingsAlone) {
     const std::string path = Put(Written());
     const auto file = BundleFile::Open(path);
     const int other = ::open(path.c_str(), O_RDONLY);

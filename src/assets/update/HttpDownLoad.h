@@ -49,7 +49,7 @@ private:
     bool mBegun = false;
 };
 
-/// Converts bytes to MiB. Rounds down to a whole number, or to two decimals below 1 MiB.
+/// Converts bytes to MiB. Rounds down to a whole number or, below 1 MiB, to two decimals. Returns at least 0.01.
 float ByteToMb(int64_t bytes);
 
 /// Returns the size of a file in bytes; 0 if it doesn't exist.

@@ -56,8 +56,8 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
     return !failure || LogFailure(folder, failure.message());
 }
 
-/// Returns the files to move, or null if a folder can't be read. The marks of the `UpdateTrial` come first, the version
-/// file last. Older versions of the program didn't write any marks.
+/// Returns the files to move, or nullopt if a folder can't be read. The marks of the `UpdateTrial` come first, the
+/// version file last. Older versions of the program didn't write any marks.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
     const bool marked = Files::FolderExists(MarksFolder());

@@ -56,7 +56,7 @@ TEST_F(VersionDataTest, FindsArchiveInList) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(VersionDataTest, RoundsSizesDownForDisplay) {
+TEST_F(VersionDataTest, ConvertsSizesForDisplay) {
     EXPECT_EQ(ByteToMb(int64_t(80.9 * 1048576)), 80);
     EXPECT_EQ(ByteToMb(81 << 20), 81);
     EXPECT_FLOAT_EQ(ByteToMb(599'999), 0.57f);

@@ -8,8 +8,8 @@ namespace Quillory {
 
 struct UnpackProgress;
 
-/// Unpacks an archive in the background. `IsDone`, `error` and the progress are final when the coroutine has ended.
-/// Stopping the coroutine cancels the unpacking.
+/// Unpacks an archive. `StartDecompress` and `StartBytes` work in the background; stopping their coroutine cancels the
+/// unpacking. `IsDone`, `error` and the progress are final when the coroutine has ended.
 class ZipCoroutine {
 public:
     /// Unpacks an archive for the update. Progress is measured in bytes read from the archive.

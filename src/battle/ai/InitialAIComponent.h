@@ -17,7 +17,8 @@ public:
     bool isRemotePlayer = false;
     bool isControllerAI = false;
 
-    /// Called when the server reports who controls the actor. Does nothing if that hasn't changed.
+    /// Called when the server reports who controls the actor. If that hasn't changed, the only effect is that a
+    /// football may send its complete pose again.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
     /// Turns auto battle on or off for the local player. Does nothing for other actors.
     void setAutoBattle(bool isAutoBattle);

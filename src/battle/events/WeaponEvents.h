@@ -62,7 +62,7 @@ struct ShootingEvent {
     EVENT_RECORD(Quillory_ECS_GamePlay_Shooting, (shooter, eParam), (isShooting, bParam), (end, position))
 };
 
-/// Raised when a charged melee attack is released, or when the round ends during the charge.
+/// Raised when a charged melee attack is released, and at the end of each round of football.
 struct MeleeChargeEvent {
     bool isCharging = false;
     /// From 0 to 1. Shown by the crosshair, but the game itself never sets it.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A boss wave that hasn't started yet.
+/// A wave that needs a warning and hasn't started yet.
 struct GroupTimeConfig {
     /// ID of the wave's table row.
     int32_t m_kGroupActorTblId = 0;

@@ -21,7 +21,8 @@ bool IsServerActorType(const GameEntity& entity);
 /// `hurtPart`: an `EActorPartType`.
 int32_t ComputeWeaponDamage(const GameEntity& attacker, const GameEntity& victim, int32_t useWeaponSkinId,
                             int32_t hurtPart, bool bCollisionDamage);
-/// Removes a killed target in the next step. If the local player killed it, also counts the kill and shows the damage.
+/// Removes a killed target in the next step, unless it is the local player. If the local player killed it, also counts
+/// the kill and, for a normal monster, shows the damage.
 void OnActorDeadNotify(GameEntity& attacker, GameEntity& target, int32_t weaponOrSkillId, int32_t dmgNum,
                        bool bSkipDeadAction);
 /// Shows the damage as a number above the actor.

@@ -57,6 +57,7 @@ public:
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
     /// Removes all living monsters except bosses. Normal monsters drop their experience.
     void DestroyMonster();
+    /// Pauses the waves. Returns false if they were already paused.
     bool PauseMonsterSpawn() { return !std::exchange(bPause, true); }
     void RestoreMonsterSpawn() { bPause = false; }
 
@@ -68,7 +69,8 @@ public:
 
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// Returns the number of monsters that the rule requests now. Empty if the rule isn't due.
+    /// Returns the number of monsters that the rule requests now, and records this spawn in the rule. Empty if the rule
+    /// isn't due.
     std::optional<int32_t> CountDueMonsters(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 

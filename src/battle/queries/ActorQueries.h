@@ -13,7 +13,8 @@ std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, flo
 std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp);
 /// Returns the first enemy in a sphere, or null. Never returns the actor itself.
 GameEntity* EnemyNear(const GameEntity& actor, const Vector3& position, float radius);
-/// Returns the actors in a capsule in front of `src`. If `throughWall` is true, includes actors behind walls.
+/// Like `OverlapSphereWithPlayerNotReturn`, but searches a capsule in front of `src`. If `throughWall` is true,
+/// includes actors behind walls.
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall);
 

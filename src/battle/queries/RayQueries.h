@@ -9,7 +9,8 @@ namespace Quillory {
 /// Returns whether the position is at most `_isInAirHeight` above the ground. `raycastHit` receives the ground below,
 /// even if it is farther away. If there is no ground, `raycastHit` is empty.
 bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit);
-/// Finds the normal of the surface below a point. The ray is `fVerticalDelta` metres long.
+/// Finds the normal of the surface below a point. The ray starts 0.3 m above the point, and is `fVerticalDelta` metres
+/// long.
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);
 /// Casts a ray up or, if `fVerticalDelta` isn't positive, down. Returns 1 if the nearest hit is at or below the
 /// position's height, -1 if it is above, and 0 if there is no hit.
@@ -34,8 +35,9 @@ bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity);
 
 /// Finds the nearest living actor that a shot hits, and returns the index of the hit. A shot can hit actors of other
-/// camps and of camp 0, or of all camps if `isIgnoreCamp` is true, but never the shooter. If the ground is in the way,
-/// `target` is null and the hit is on the ground. Shooters in the state `XRay` can aim through the ground.
+/// camps and of camp 0, but never the shooter. If `isIgnoreCamp` is true, it can also hit actors of the same camp,
+/// except for interactive scene items. If the ground is in the way, `target` is null and the hit is on the ground.
+/// Shooters in the state `XRay` can aim through the ground.
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t camp,
                       const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,

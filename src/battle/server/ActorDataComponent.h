@@ -29,7 +29,7 @@ public:
     double autoEnergyMark = 0;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
 
-    /// Loads the weapon's properties and skill. If the weapon has no table row, the actor has no properties.
+    /// Loads the weapon's properties and skill. If the weapon has no table row, the actor has neither.
     void Init(int32_t weaponSkin);
     /// Writes the state into a record that already contains the base data.
     void Serialize(PbProtocol::ActorInfo& actorInfo) const;

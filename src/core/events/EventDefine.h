@@ -132,7 +132,7 @@
     X(Quillory_ECS_UI_TriggerBattleStartAnimation, 120) \
     X(Quillory_ECS_UI_TriggerBattleWaitAnimation, 121) \
     X(Quillory_ECS_UI_CloseOpenShowUI, 122) \
-    X(Quillory_ECS_UI_FireButtonStateChange, 123) /* bParam: whether a series of hits is in progress */ \
+    X(Quillory_ECS_UI_FireButtonStateChange, 123) /* bParam: whether the special hit of a combo is ready */ \
     X(Quillory_ECS_UI_LockTargetChange, 124) \
     X(Quillory_ECS_UI_TriggerBattleStartCountDown, 125) \
     X(Quillory_ECS_UI_BattleRoyalePreCreate, 126) \

@@ -45,7 +45,7 @@ struct GlobalConst {
     static constexpr bool EnableDebugGraphUpdate = true;
 
     bool IsShowAllMap = false;
-    /// Maximum time in milliseconds for which the movement of remote players is extrapolated.
+    /// Maximum time in milliseconds for which the movement of remote actors is extrapolated.
     int32_t Maxforesee = 1000;
 
     QualityEnum CurQuality = QualityEnum::LOW;

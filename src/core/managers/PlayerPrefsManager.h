@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Clears the preferences, except for the keys that are listed in a text asset. Not used by the game.
+/// Clears the preferences, except for the keys that are listed in a file of the program's `Resources`. Not used by the
+/// game.
 class PlayerPrefsManager final : public IManager {
 public:
     /// Reads the list of keys to keep. Each line is "key:type", where the type is "int", "float" or "string".

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-TEST(LerpFunctions, CurvesConnectInnerControlPoints) {
+TEST(LerpFunctions, CurvesConnectTwoControlPoints) {
     const Vector3 a{0, 0, 0}, b{1, 0, 0}, c{2, 1, 0}, d{2, 2, 0};
     EXPECT_EQ(LerpFunctions::Hermite2(0, a, b, c), b);
     EXPECT_EQ(LerpFunctions::Hermite2(1, a, b, c), c);

@@ -15,13 +15,14 @@ std::string GetPersistenceString(const std::string& key, const std::string& defa
 
 }  // namespace Util
 
-/// Settings with defaults from a text asset. Values chosen by the user are stored in the preferences.
+/// Settings with defaults from a file of the program's `Resources`. Values chosen by the user are stored in the
+/// preferences.
 class InitFileHandler {
 public:
     using Table = std::map<std::string, std::string>;
 
-    /// Returns the defaults, overridden by non-empty values from the preferences. Returns nullopt if there is no text
-    /// asset at `path`.
+    /// Returns the defaults, overridden by non-empty values from the preferences. Returns nullopt if there is no file
+    /// for `path`.
     static std::optional<Table> Load(const std::string& path);
     static void Save(const Table& table);
 };

@@ -84,7 +84,8 @@ struct GmCommand {
 std::span<const GmCommand> LocalCommands();
 /// Commands that only send a message to a server.
 std::span<const GmCommand> MessageCommands();
-/// Sends an unknown command to the battle server during a battle, otherwise to the lobby server.
+/// Sends an unknown command to the battle server during a battle, otherwise to the lobby server. "time" and "atime"
+/// always go to the lobby server.
 void SendToServer(const Line& line);
 void SendBattleCommand(const std::string& command, int32_t param1 = 0);
 void SendAllMap(bool isOpen);

@@ -13,7 +13,7 @@
 
 namespace Quillory::TestTools {
 
-/// Base class that plays effects at full quality. Each playback starts from the object's original position.
+/// Base class that plays effects at high quality. Each playback starts from the object's original position.
 class EffectTester : public Component {
 protected:
     void Start() override {

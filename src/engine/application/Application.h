@@ -18,8 +18,8 @@ struct Device {
     int processorCount = 1;
 };
 
-/// Application settings and facts about the platform. The settings have no effect without a window. Tests may change
-/// any of these values.
+/// Application settings and facts about the platform. Of the settings, only `targetFrameRate` has an effect without a
+/// window. Tests may change any of these values.
 struct Application {
     Application();
 
@@ -30,12 +30,12 @@ struct Application {
     static void Fail(std::string_view why);
 
     bool runInBackground = false;
-    /// Maximum number of frames per second; 0 for no limit.
+    /// Maximum number of frames per second; 0 for the default of 60.
     int targetFrameRate = 0;
     /// Number of display refreshes per frame; 0 disables vertical sync.
     int verticalSync = 0;
     bool screenSleeps = true;
-    /// Whether development builds show errors on the screen.
+    /// Whether development builds should show errors on the screen. Only stored; nothing reads this value.
     bool developerConsole = false;
     /// Whether the game runs without a window. There is then no user to answer questions.
     bool headless = false;

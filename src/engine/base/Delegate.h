@@ -119,8 +119,8 @@ private:
 template <class Signature>
 class OwnedDelegate;
 
-/// A delegate that always expires with an object. Use this type to store callbacks. It can't be created from plain
-/// functions, lambdas without an owner, or methods of classes that aren't `Tracked`.
+/// A delegate that expires with an object or keeps it alive. Use this type to store callbacks. It can't be created from
+/// plain functions, lambdas without an owner, or plain pointers to objects that aren't `Tracked`.
 template <class Result, class... Arguments>
 class OwnedDelegate<Result(Arguments...)> : public Delegate<Result(Arguments...)> {
     using Plain = Delegate<Result(Arguments...)>;

@@ -57,7 +57,7 @@ struct FieldType {
     void (*remap)(void* value, const CopyMap& copies);
     /// Returns whether the value is a null reference to an object or component.
     bool (*isNullReference)(const void* value);
-    /// For tests: makes the reference point to `host` or to one of its components.
+    /// For tests: makes the reference point to `host`, or to a component that is added to `host`.
     void (*fillForTest)(void* value, SceneObject& host);
     /// The names of an enumeration's values, if it is stored by name.
     std::span<const std::string_view> names;

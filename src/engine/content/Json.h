@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// A JSON value as a tree. Members keep their order, so that loading and saving a file doesn't change it.
+/// A JSON value as a tree. Members keep their order when a file is loaded and saved; comments in the file are lost.
 struct Json {
     using List = std::vector<Json>;
     using Members = std::vector<std::pair<std::string, Json>>;

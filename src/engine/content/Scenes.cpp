@@ -112,8 +112,8 @@ void Scenes::Activate(SceneOperation& load) {
     const std::vector<Scene> others = single ? Loaded() : std::vector<Scene>();
     const Scene before = Active();
     State::EntryOf(scene)->loaded = true;
-    // Activate the new scene first: callbacks may create objects while the other scenes are unloaded, and these objects
-    // must belong to the new scene.
+    // Activate the new scene first: callbacks may create objects while the other scenes are unloaded and while the new
+    // one is created, and these objects must belong to the new scene.
     SetActive(scene);
     for (const Scene& other : others) Unload(other);
     for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {

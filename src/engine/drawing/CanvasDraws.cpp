@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Bounding box for graphics on world-space canvases, whose screen area isn't calculated.
+/// Bounding box for graphics on all canvases except overlays: their screen area isn't calculated.
 constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
 Rect Around(const Rect& a, const Rect& b) {

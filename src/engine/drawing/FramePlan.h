@@ -113,7 +113,7 @@ struct FramePlan {
     std::vector<PlannedDraw> draws;
     std::vector<FrameVertex> vertices;
     std::vector<uint32_t> indices;
-    /// Three per bone or copy: the first three rows of its local-to-world matrix.
+    /// Three per bone or copy: the first three rows of its matrix from mesh space to world space.
     std::vector<Vector4> boneRows;
 
     std::span<const PlannedDraw> DrawsOf(const PlannedPass& pass) const {

@@ -17,7 +17,8 @@ public:
     bool Close();
 
     bool Write(std::string_view bytes);
-    /// Reads the whole file into `bytes`. To avoid reallocations, resize `bytes` to the expected size first.
+    /// Reads the whole file into `bytes`. To avoid reallocations, first resize `bytes` to the expected size plus one
+    /// byte.
     bool ReadAll(std::string& bytes);
     /// Waits until the data has been written to the disk. Call this before renaming a new file: without it, the file
     /// might be empty after a crash.

@@ -160,7 +160,7 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// Areas covered by the last frame's controls, where the GUI receives the pointer.
+    /// Areas of the last frame's controls, except labels. The GUI receives the pointer there.
     std::vector<Rect> lastCovers;
     std::optional<int> finger;
     TextLayout layout;

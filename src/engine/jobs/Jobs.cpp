@@ -34,7 +34,8 @@ struct Workers {
     void Add(const std::shared_ptr<RangeJob>& job);
     void Run();
     std::shared_ptr<RangeJob> Next();
-    /// Wakes up to `maxCount` idle workers. The caller must hold `lock`, which also protects all fields below.
+    /// Wakes up to `maxCount` idle workers. The caller must hold `lock`, which also protects the fields below, except
+    /// `threaded`.
     void Wake(size_t maxCount);
 
     std::mutex lock;

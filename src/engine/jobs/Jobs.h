@@ -12,7 +12,7 @@ namespace Quillory {
 /// and no two calls may write the same element. Results then don't depend on the timing of threads.
 class Jobs {
 public:
-    /// Runs `work` on a worker thread as soon as the job `after` has finished.
+    /// Runs `work` as soon as the job `after` has finished: on a worker thread, or on a thread that waits for the job.
     static JobHandle Schedule(const Delegate<void()>& work, const JobHandle& after = {});
 
     /// Calls `work(i)` for every i below `count`. Threads take `batch` consecutive indices at a time.

@@ -63,7 +63,8 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the object's position on the ground, without `baseOffset`.
+    /// Returns the object's position without `baseOffset`. This point is on the ground unless something else has lifted
+    /// the object.
     Vector3 GroundPosition() const;
     void FollowObject();
     void Walk(float way);

@@ -162,8 +162,8 @@ private:
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex down to the highest surface
-/// that is at most `drop` below it.
+/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex to the highest surface that
+/// is at most `drop` below or half of `drop` above it.
 void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);

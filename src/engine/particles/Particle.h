@@ -45,7 +45,7 @@ struct EmitParams {
     std::optional<Vector3> axisOfRotation;
     std::optional<Color> startColor;
     std::optional<uint32_t> randomSeed;
-    /// Whether to add the random offset of the system's shape to `position`.
+    /// Whether to add a start position from the system's shape to `position`, including the shape's own `position`.
     bool applyShapeToPosition = false;
 };
 

@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance in metres. A ray that starts this close to a triangle counts as starting on it. A ray that misses an edge
-/// by this little still hits, which closes the seams between triangles.
+/// Tolerance in metres. A ray that misses a triangle's edge by this little still hits, which closes the seams between
+/// triangles.
 constexpr double kOnSurface = 1e-4;
 
 struct RayHit {

@@ -7,14 +7,14 @@ namespace Quillory {
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
 /// The default behaviour. Pins that were weakened by a hit recover over time. The puppet falls if its root is unpinned,
-/// or if a weakly pinned bone is dragged too far away. It then lies on the ground until it can get up.
+/// or if a bone that isn't fully pinned is dragged too far away. It then lies on the ground until it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
 
     /// How much the pin multiplier of each muscle recovers per second.
     float regainPinSpeed = 1;
-    /// The puppet falls if a weakly pinned bone is farther than this from its animated position, in metres.
+    /// The puppet falls if a bone that isn't fully pinned is farther than this from its animated position, in metres.
     float knockOutDistance = 1;
     /// Multiplier for the strength of the muscles while the puppet is down.
     float unpinnedMuscleWeight = 0.1f;

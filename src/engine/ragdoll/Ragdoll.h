@@ -57,7 +57,7 @@ public:
     const std::vector<Ref<RagdollBehaviour>>& Behaviours();
 
     RagdollMode Mode() const { return mMode; }
-    /// The change takes `blendTime` seconds.
+    /// Changing into or out of the active mode takes `blendTime` seconds.
     void SetMode(RagdollMode mode);
     void DisableImmediately();
     /// Returns whether the physics moves the bodies. True in the active mode, while a behaviour forces it, and

@@ -34,7 +34,7 @@ public:
 
 protected:
     void OnEnable() override { Apply(); }
-    /// Applies the weather again. If the sun comes later in the scene, it doesn't exist yet in `OnEnable`.
+    /// Applies the weather again. If the sun comes later in the scene, it isn't enabled yet in `OnEnable`.
     void Start() override { Apply(); }
     void OnDisable() override;
 

@@ -184,7 +184,7 @@ private:
         const bool filled = mShape.kind == ShapeKind::Triangle;
         const float border = filled ? inradius : StrokeAt(World(centre)) / mScale;
         const auto addPoint = [&](const Vector3& corner, const Vector3& out) {
-            // Returns the rim point at a given depth inside the triangle's edge.
+            // Returns the point at the given depth inside the triangle's edge; a negative depth is outside.
             const auto inset = [&](float depth) {
                 const float shrink = Clamp01(std::max(depth, round) / inradius);
                 return World(corner + (centre - corner) * shrink + out * (std::max(depth, round) - depth));

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A label that supports all tags and inline sprites. Its material can set an outline: "_OutlineColor", and
-/// "_OutlineWidth" and "_FaceDilate" as fractions of their maximum.
+/// A label that supports all tags and inline sprites. Its material can thicken the letters ("_FaceDilate") and set an
+/// outline ("_OutlineWidth" and "_OutlineColor"). "_FaceDilate" and "_OutlineWidth" are fractions of their maximum.
 class RichText : public Label {
 public:
     const AssetRef<SpriteSet>& Sprites() const { return mSprites; }

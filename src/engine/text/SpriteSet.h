@@ -9,7 +9,7 @@ struct SpriteSet : SharedAsset {
     static constexpr std::string_view kAssetKind = "spriteset";
 
     std::map<std::string, AssetRef<Sprite>> sprites;
-    /// Height of the sprites, and space after each sprite, relative to the font size.
+    /// Height of the sprites, and space around each sprite (half of it on either side), relative to the font size.
     float height = 1.1f, spacing = 0;
 
     FIELDS(SpriteSet, sprites, height, spacing)

@@ -17,8 +17,8 @@ enum class Ease { Default, Linear, InOutQuad, OutQuad };
 float Eased(Ease ease, float part);
 
 /// Handle to a tween, which gradually changes a value in scaled time. A tween starts automatically, and reads its start
-/// value after the delay. It is killed after its end, or when its object or the owner of a callback is destroyed. Calls
-/// on an empty handle, or on a killed tween, do nothing.
+/// value after the delay. It is killed after its end, or when its object or the owner of its getter or setter is
+/// destroyed. Calls on an empty handle, or on a killed tween, do nothing.
 class Tween {
 public:
     template <class T>

@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum nesting depth of groups; deeper ones are rejected. No peer sends groups at all.
+/// Maximum nesting depth of groups; deeper ones are rejected. The schema doesn't use groups.
 constexpr int MaxGroupDepth = 32;
 
 const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {

@@ -42,8 +42,8 @@ struct LoopedSteps {
 };
 
 /// Resets, writes and reads messages of one type with an unrolled loop, in which each field is a constant. Faster but
-/// larger, so it is only used for battle messages and config tables. Each function is completely inlined, which keeps
-/// the current position in a register.
+/// larger, so it is only used for battle messages and config tables. All fields of a type are inlined into one
+/// function, which keeps the current position in a register.
 template <const auto& fields, class Indices = std::make_index_sequence<fields.size()>>
 struct FieldSteps;
 

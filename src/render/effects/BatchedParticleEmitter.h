@@ -62,7 +62,9 @@ struct EmitterStartValues {
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
     /// Overrides the start rotation; 0 disables the override.
     void SetStartRotation(const MinMaxCurve& rotation);
+    /// Also disables the overrides that are no longer used: those of the other kind of rotation.
     void SetEnableStartRotation3D(bool enable);
+    /// If `enable` is false, also disables the overrides of the size per axis.
     void SetEnableStartSize3D(bool enable);
 };
 

@@ -10,7 +10,8 @@ namespace Quillory {
 namespace {
 
 struct QualityBase {
-    /// Quality levels at which the part is enabled, as `QualityEnum` values. `ULTRA` counts as `HIGH`.
+    /// Quality levels at which the part is enabled, as `QualityEnum` values. `ULTRA` has no effect here: at that level,
+    /// the parts for `HIGH` are enabled.
     std::vector<int32_t> quality;
 
     FIELDS(QualityBase, quality)

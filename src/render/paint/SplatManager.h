@@ -64,7 +64,8 @@ public:
     void PaintSplatsCS();
     void ClearSplatsCS();
 
-    // Debugging tools. They paint where a ray hits the layer "Ground", for example under the mouse cursor.
+    // Debugging tools. All use the points where a ray hits the layer "Ground". `SampleNavMeshCursor` shows whether they
+    // are walkable, the others paint. Functions with "Cursor" in their name cast the ray through the mouse cursor.
     void PaintLogicCellCursor(Brush& brush);
     void PaintCursor(Brush& brush);
     void PaintRaycast(const Ray& ray, Brush& brush);

@@ -60,7 +60,8 @@ public:
     Ref<Transform> targetTransform;
     Vector3 parabolaLinePointA, parabolaLinePointb;
 
-    /// Resets all animated properties to their resting values, which are recorded by the first call.
+    /// Resets all animated properties to their resting values. The resting value of a property is recorded by the first
+    /// call after an animation has set the property's offset.
     void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
     void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);

@@ -60,8 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Returns the buff to show in the weapon panel: the newest one with a progress bar. If one actor inflicted several
-/// such buffs in a row, returns the first of them.
+/// Returns the buff to show in the weapon panel. The player's buffs are grouped by the actor who inflicted them:
+/// returns the first buff with a progress bar from the last group that has one.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class ChangeWeaponModel;
 
-/// Creates the models shared by the battle windows, and opens the windows listed in the game mode. The main window
-/// isn't in this list; scripts open it.
+/// Creates the models shared by the battle windows, and opens the windows listed in the game mode. Scripts open
+/// `IngameBaseWindow`, which isn't in this list.
 class IngameWindowSerializer {
 public:
     struct Scripts {

@@ -37,13 +37,14 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// Target speed in metres per second, and acceleration in metres per second squared.
+    /// Target for the skill velocity, which is added to the actor's normal speed, in metres per second; and
+    /// acceleration in metres per second squared.
     float maxValue = 0, accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
 
-/// Increases the actor's speed in steps up to `maxValue`. The first step happens immediately, and slows the actor down
-/// if it is already faster.
+/// Increases the actor's skill velocity in steps up to `maxValue`. The first step happens immediately, and slows the
+/// actor down if the skill velocity is already higher.
 class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSpeedNodeAttribute> {
     static constexpr float kStepSeconds = 0.5f;
 

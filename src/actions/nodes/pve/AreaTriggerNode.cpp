@@ -34,8 +34,8 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
     ERelationType type = ERelationType_All;
     bool once = false, showServerDamageNum = false;
     EDynamicAreaType areaType = EDynamicAreaType_Circle;
-    /// `bindActorPos`: whether the area follows its owner. `isActiveBindActorLive`: whether it ends when the owner is
-    /// destroyed.
+    /// `bindActorPos`: whether the area follows its owner. `isActiveBindActorLive`: whether it ends when the owner
+    /// dies.
     bool bindActorPos = false, isActiveBindActorLive = false;
     /// `isActionContextSrc`: whether the owner is the entity that caused the action, instead of the actor.
     /// `isUseSelfPos`: whether the centre is the actor's position, instead of `actionPosition`.

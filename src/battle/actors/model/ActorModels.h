@@ -8,8 +8,8 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-// Functions for the pooled character models of actors. To return a model, pass the same path or ID with which it was
-// taken.
+// Functions for the pooled character models of actors. Return a model with the path of its pool. Only models from
+// `AllocatedActorModel` can also be returned by actor ID.
 
 /// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);

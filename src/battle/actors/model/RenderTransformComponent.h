@@ -42,7 +42,7 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// Mesh renderers of the shell, and all renderers of the character model.
+    /// Mesh renderers of the shell, and renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
@@ -139,7 +139,8 @@ private:
     std::vector<AssetRef<Material>> characterMaterialList;
     /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Whether the model's look was changed. Until then, `SetFresnelProperty` does nothing.
+    /// Set by the first call that reads the model's materials or changes its look. Until then, `SetFresnelProperty`
+    /// does nothing.
     bool mLookWasChanged = false;
 };
 

@@ -101,7 +101,7 @@ public:
     }
 
 private:
-    // At low quality, monsters don't lie down: the fall ends when they land.
+    // Without the shader animator, monsters don't lie down: the fall ends when they land.
     static void HandleEntityFalling(GameEntity& monster) {
         PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
         switch (falling.Status) {

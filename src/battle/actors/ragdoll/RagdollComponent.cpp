@@ -19,7 +19,7 @@
 namespace Quillory {
 namespace {
 
-/// Converts seconds to a number of fixed steps, rounded up.
+/// Returns the smallest number of fixed steps that lasts longer than `seconds`.
 int32_t RagdollStepsOf(float seconds) {
     return ToInt(std::ceil((seconds + 0.0001f) / Time::FixedDeltaTime()));
 }

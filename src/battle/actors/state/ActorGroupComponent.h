@@ -12,7 +12,7 @@ struct SceneActorData {
     int64_t globalId = 0;
 };
 
-/// All actors of the battle by index. Belongs to the scene entity.
+/// Characters and monsters of the battle by index, but no items or summoned actors. Belongs to the scene entity.
 class ActorGroupComponent final : public IComponent {
 public:
     std::map<int32_t, SceneActorData> actors;

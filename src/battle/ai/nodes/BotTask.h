@@ -40,7 +40,7 @@ public:
     NavMeshAgent* Agent() const;
     /// Returns the bot's row in AIInfos. Null if there is no bot, or if it has no row.
     const PbProtocol::AIInfosData* Row() const;
-    /// Creates a search for the bot. Null if there is no bot, or if its tree was removed.
+    /// Creates a search for the bot. Null if there is no bot, or if it has no `AILogicComponent`.
     AIJobHelperCheckEnemy* CreateJobHelper() const;
     /// Returns the bot's firing range in metres, from its row in AIInfos; 0 if it has no row.
     float ShootDistance() const;

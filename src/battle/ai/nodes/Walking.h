@@ -16,8 +16,8 @@ bool MayWalk(const GameEntity& bot);
 /// clients need this: the agent moves the bot. Does nothing for the local player in auto battle.
 void SetVelocityTowards(const GameEntity& bot, const Vector3& point);
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context);
-/// Returns the first corner of the agent's path that is more than half a metre away. Empty if the path has more than
-/// 255 corners.
+/// Returns the first corner of the agent's path that is more than half a metre away. Empty if there is none, or if the
+/// path has more than 255 corners.
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
 /// Returns the name of the type, for captions and debug output.

@@ -71,8 +71,8 @@ public:
 
     /// Returns whether the HUD announces the buff in cowboy mode.
     bool IsCowBattleBuff(int32_t buffId) const;
-    /// Called after a reconnect. Except in monster mode, removes all buffs, because the server resends those that are
-    /// still active.
+    /// Called for the local player after a reconnect. Except in monster mode, removes all buffs, because the server
+    /// resends those that are still active.
     void Reconect();
 
     void OnReconnect(GameEntity& entity) override;

@@ -81,7 +81,7 @@ private:
     }
 
     void Begin(BuffKey key) {
-        // If the buff ends in this step, don't queue its actions. After a reconnect, ending a buff stops only running
+        // After a reconnect, don't queue the actions of a buff that ends in this step: its end then stops only running
         // actions, not queued ones.
         if (!mBuffs->isReconnect || !IsCancelledInThisStep(*Find(key)))
             Queue(*Find(key), ActionCommandOption::Add, true);

@@ -12,8 +12,8 @@ class SceneScoreComponent final : public IComponent, public Announced {
 public:
     void SetData(const PbProtocol::CampScoreInfo& campScoreInfo);
     const CampValues& GetScore() const { return mCampScoreInfos; }
-    /// Returns the leading camp. In a tie, this is the camp that scored first. Before any score, returns camp 0 with a
-    /// score of -1.
+    /// Returns the leading camp. In a tie, this is the camp that the server reported first. Before any report, returns
+    /// camp 0 with a score of -1.
     PbProtocol::CampScoreInfo GetFirstScoreInfo() const;
     /// Returns the camp's rank, starting at 1. In a tie, the camp with the lower number comes first. Returns 0 if the
     /// camp has no score.

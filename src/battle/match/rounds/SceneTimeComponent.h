@@ -10,7 +10,8 @@
 namespace Quillory {
 
 /// The clock of the battle. All times are server times in milliseconds. The logic clock of the monster mode counts from
-/// the start of the round, but stops during pauses and boss fights. Attached to the scene entity.
+/// the start of the round. It keeps running during pauses and boss fights, and is set back when they end. Attached to
+/// the scene entity.
 class SceneTimeComponent final : public IComponent, public Announced {
 public:
     bool IsInBossFight = false;
@@ -18,7 +19,7 @@ public:
     int64_t PauseTimeMS = 0;
     /// Start of the round plus the logic time at which the current boss appeared. 0 if there is no boss.
     int64_t BOSSFightPauseTimeMS = 0;
-    /// Total time during which the logic clock was stopped.
+    /// Total time by which the logic clock has been set back.
     int64_t TotalPauseTimeMS = 0;
     /// Maximum duration of a boss fight.
     int64_t BOSSFightTotalTimeMS = 0;
@@ -29,7 +30,8 @@ public:
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
 
-    /// Pauses or resumes the logic clock.
+    /// Call this when the battle is paused or resumed. When it is resumed, sets the logic clock back by the duration of
+    /// the pause.
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 

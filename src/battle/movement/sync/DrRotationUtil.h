@@ -15,7 +15,7 @@ public:
     Quaternion mLastQuat;
     /// The blended rotation.
     Quaternion mCurDrRot = zero;
-    /// Whether the blend into the last received rotation is complete.
+    /// Whether blending has ended for good. Once this is true, `DrRot` does nothing, even after a new rotation.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);

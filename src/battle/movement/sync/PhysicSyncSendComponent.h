@@ -23,7 +23,8 @@ public:
     Vector3 mCurAccumulatedAcceleration;
 
     void ResetThreshold();
-    /// Uses stricter thresholds, for platforms and jump pads.
+    /// For platforms and jump pads. Uses stricter thresholds for the position and for starts and stops, but a looser
+    /// one for changes of direction.
     void EnableBurstMode();
 
     /// Call this after a spawn or teleport, so that the jump in position isn't mistaken for movement.

@@ -26,8 +26,9 @@ public:
     void AddItem(CollectableItemProxy& item);
     void RemoveItem(const CollectableItemProxy& item);
     size_t LyingCount() const { return m_kSceneDropItemList.size() + m_kEliteDropItemList.size(); }
-    /// Collects all items within this horizontal distance. A distance of more than 50 metres collects all items with
-    /// `SupportMagnet`, wherever they are.
+    /// Collects items with `SupportMagnet` within this horizontal distance, and other items within their own
+    /// `PickUpDistance`. If `distance` is more than 50 metres, collects all items with `SupportMagnet` instead,
+    /// wherever they are.
     void BatchCollectItemRequest(float distance);
 
     /// Collects all items that are moved by jobs: the next call of `GetPickUpdateDistance` returns a distance that

@@ -95,7 +95,7 @@ void FlyingBullet::Explode(const Vector3& point) const {
 void SpentBullets::Release() {
     std::erase_if(_destroyBullet, [](const EntityRef& entity) {
         auto* bullet = entity ? entity->bulletComponent() : nullptr;
-        // Forget bullets that other code has already released or reused.
+        // Forget bullets that other code has destroyed or fired again.
         if (!bullet || bullet->active) return true;
         if (bullet->timeMark > 0) {
             bullet->timeMark -= GameCoreSchedule::frameDeltaTime();

@@ -33,8 +33,8 @@ struct FlyingBullet {
     /// otherwise a ray.
     std::optional<Contact> Cast(const Vector3& from, const Vector3& direction, float length, float radius = 0) const;
 
-    /// Returns whether a damage tick is due, which happens every `damageFreq` seconds. Always false if another client
-    /// reports the owner's hits.
+    /// Returns whether a damage tick is due, which happens every `damageFreq` seconds. If so, starts the next interval.
+    /// Always false if another client reports the owner's hits.
     bool TryDamageTick() const;
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TryRecordHit(const GameEntity& target) const;

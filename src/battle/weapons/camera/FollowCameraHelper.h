@@ -13,7 +13,8 @@ struct ZoomChangeEvent;
 /// same object as a `CameraBrain`.
 class FollowCameraHelper final : public MonoSingletion<FollowCameraHelper> {
 public:
-    /// Index of the player to follow, among all players except the local one. Ignored if `m_bFollowLocalPlayer` is set.
+    /// Index of the actor to follow, among the other actors that were alive at the start. Ignored if
+    /// `m_bFollowLocalPlayer` is set.
     int32_t m_kCurrentFollowIndex = 0;
     bool m_bFollowLocalPlayer = false;
     Ref<VirtualCamera> m_kFollowCam1, m_kZoomCam1;

@@ -13,8 +13,8 @@ namespace {
 
 constexpr char kTraceBegin[] = "stack traceback:";
 
-/// Returns the error message on top of the stack. After a stack overflow, the message has no stack trace, so the name
-/// of the called function is added.
+/// Returns the error message on top of the stack. After a stack overflow, the message has no stack trace, so the file
+/// and line of the called function are added.
 std::string ErrorText(lua_State* lua, int slot) {
     const char* text = lua_tostring(lua, -1);
     std::string message = text ? text : std::string("an error without text: ") + luaL_typename(lua, -1);

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Detects script calls that take too long. Counts only the time spent in scripts, not in native functions that they
-/// call.
+/// Detects script calls that take too long. A long stay in a single native function doesn't count, but many short ones
+/// do.
 class ScriptWatch {
 public:
     ScriptWatch();

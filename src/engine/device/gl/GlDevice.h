@@ -31,8 +31,8 @@ public:
 private:
     void RunCommand(const Command& command);
     bool BeginPass(const PlannedPass& pass);
-    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU can then
-    /// skip writing it to memory.
+    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU then
+    /// doesn't have to load it from memory or write it back.
     void DiscardTarget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);

@@ -14,8 +14,8 @@ public:
     Painter(const Painter&) = delete;
     ~Painter();
 
-    /// Whether to skip frames that nobody would see. Doesn't affect pictures that the game requests itself, such as
-    /// those of a camera that renders to a texture.
+    /// Whether to skip frames that nobody would see, also for cameras that render to a texture. Doesn't affect pictures
+    /// that the game requests with `Camera::Render` or `Graphics::Execute`.
     bool skipsFrames = false;
     /// Whether to draw frames directly into the window, without drawing them into a texture first. A screenshot then
     /// has to draw the frame again.

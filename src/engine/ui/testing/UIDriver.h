@@ -30,7 +30,7 @@ public:
     /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // These act on whatever is at the pointer's position. Each takes one frame, except `Move`, which takes `frames`.
+    // These act on whatever is at the pointer's position. `Move` takes `frames` frames, `TapAt` two, the others one.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 way, int frames = 1, int finger = 0);
     void Release(int finger = 0);

@@ -51,7 +51,7 @@ public:
     /// Arrow pointing to the hat while it is outside the visible part of the map. The unrotated image must point 130
     /// degrees clockwise from straight up.
     Ref<Transform> CowHatDirectionTips, CowHatDirectionArrow;
-    /// Half the size of the map's visible part, in metres along the world's x and z axes.
+    /// The arrow is hidden while the hat is closer to the player than this, in metres along the world's x and z axes.
     float cowHatDirectionTipsRange_X = 40, cowHatDirectionTipsRange_Y = 28;
     std::string cowHatpath = "Prefab/GFX/Game/GFX_Football_YellowSign";
     std::string mysteriousBoxPath = "Prefab/UI/Ingame/MysteriousBoxMapUI";

@@ -95,7 +95,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         ReportSettingToServer();
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
         Hide(true);
-        // Remove the window from the stack. Its closing animation continues.
+        // Has no effect, because the window is already being hidden.
         windows.HideWindow(GetName(), false);
         const FightGame* game = GetFightGame();
         if (!game || !game->isRuning()) windows.HideWindowToLobby();

@@ -34,7 +34,7 @@ TEST_F(UIAnimationsTest, QueuedClipsPlayInOrderAndLoopEndsWithNextOne) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(UIAnimationsTest, ClipChangesTextAndScalesChildren) {
+TEST_F(UIAnimationsTest, NewTextPlaysClipAndClipScalesChildren) {
     Open(R"({"name": "T", "Text": {"text": "old"}, "Animation": {"clips": [
             {"length": 0.5, "events": [{"time": 0.2, "call": "OnStartChangeText"}]}]}, "AnimationText": {}},
         {"name": "S", "AnimationController": {}, "children": [{"name": "Black"}, {"name": "Panel", "scale": [2, 2, 2]}],

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
-    // Measure the canvas here, because the window isn't fitted to the screen until after `Awake`.
+    // Measure the canvas for each drag, because its size changes with the screen's safe area.
     const Canvas* canvas = Canvas::Nearest(GetTransform());
     screenDelta = canvas ? canvas->Rectangle().Size() : Vector2{};
     rectHalf = Rectangle().Size() / 2;

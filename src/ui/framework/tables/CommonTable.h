@@ -40,7 +40,7 @@ public:
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
     void ResetLoop();
-    /// Moves the carousel by one step if the content has been dragged far enough.
+    /// Moves the carousel by one step if the content has moved far enough.
     void ForceUpdate();
 
 protected:

@@ -13,7 +13,8 @@ class TMPTextProxy final : public TMPTextProxyBase {
 public:
     /// Borrows labels for all proxies on and below an object, and enables its single-touch scroll views.
     static void CreateTextFromPool(SceneObject* object);
-    /// Returns the labels of all proxies on and below an object, and disables its single-touch scroll views.
+    /// Puts the labels of all proxies on and below an object back into the pool, and disables its single-touch scroll
+    /// views.
     static void ReturnTextToPool(SceneObject* object);
 
     void SetText(std::string_view text) override;

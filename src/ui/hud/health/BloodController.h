@@ -19,8 +19,8 @@ public:
     void CloseView() override;
 
 private:
-    /// `unitAngle` is half the angle, in degrees, that a hit mark covers. `_interval` is the number of seconds for
-    /// which a mark is visible.
+    /// `unitAngle` is half the width of a hit sector in degrees; each sector shows three marks. `_interval` is the
+    /// number of seconds for which a mark is visible.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

@@ -39,7 +39,8 @@ public:
 
     /// Number of uses shown on the button, and maximum number of uses that the skill can store (0 if it stores none).
     int32_t canUseCnt = 0, maxUseCnt = 0;
-    /// Game time in seconds at which the skill was last used or cancelled; -1 if the server has reported since then.
+    /// Game time in seconds at which the skill was last used or cancelled; -1 if never, or if the server has
+    /// reported since then.
     double usedAt = -1;
     /// Number of the frame in which the button was pressed; 0 if it isn't pressed.
     uint64_t preTriggerFrame = 0;
@@ -56,7 +57,7 @@ public:
     void SetCurEnergyValue(int32_t value);
     /// Returns the energy from the report that the display is currently interpolating from; 0 if no refill is running.
     float GetCurEnergyValue() const;
-    /// Returns the seconds since the refill started; 0 if a report has already arrived.
+    /// Returns the seconds since the refill started; 0 if none is running or a report has already arrived.
     double SecondsUnreported() const;
     void ResetCD();
     void LockCD() { AddState(SkillBtnState::CoolDowning | SkillBtnState::LockCD); }

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// A scroll view that snaps to whole pages. A row of dots (pips) below it has one pip per page. The visible page's pip
-/// is in state 1, all others are in state 0.
+/// A scroll view that snaps to whole pages. There is one dot (pip) per page. The visible page's pip is in state 1, all
+/// others are in state 0.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
     /// Template for the pips. Only used if `pageCellObjPath` is empty.

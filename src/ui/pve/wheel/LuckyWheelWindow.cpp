@@ -48,8 +48,8 @@ private:
         mSpin = Routines().StartCoroutine(PlayWheel());
     }
 
-    /// Returns parts to fill the remaining slots: owned parts that can still be upgraded, or coins if there are too
-    /// few.
+    /// Returns parts to fill the remaining slots: owned parts that can still be upgraded and, if there are only a few
+    /// of them, also coins.
     static std::vector<int32_t> FillerPartsOf(const PartsInfoComponent& parts) {
         std::vector<int32_t> fillers;
         for (const auto [id, level] : parts.OwnedPartsList) {

@@ -15,7 +15,7 @@ struct RecoilPointData {
 struct WeaponRecoilCurveData {
     int32_t recoilCurveId = 0;
     std::vector<RecoilPointData> recoilPointDatas;
-    /// Speed at which the view recovers from the recoil, in UI pixels per second.
+    /// Speed at which the view recovers from the recoil, in UI pixels per 1/30 s.
     float recoverSpeed = 0;
     /// Seconds without a shot after which the series restarts.
     float resetInterval = 0;

@@ -165,7 +165,7 @@ TEST_F(TeamMatchTest, GivesUpIfServerDoesNotDescribeRoom) {
         }
         EXPECT_FALSE(SceneObject::Find("NotifyPopup"));
         Play(2);
-        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The link to the battle was lost.");
+        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The connection to the battle was lost.");
         player.left = false;
         Room().Receive(player, MSGID_C2BATTLE_LOGIN_REQ, "");
         ASSERT_TRUE(EnterBattle());
@@ -203,7 +203,7 @@ TEST_F(TeamMatchTest, LobbyReportsThatServerIsOff) {
     Settings::Set("test-server", Format("127.0.0.1:{0}", TestServing::TestServer().Port()));
     Eval("Battles.Start('mode1')");
     Play(6);
-    EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The test server does not answer.");
+    EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The test server isn't responding.");
     TakeErrors();
     EXPECT_TRUE(EnterBattle());
 }

@@ -44,12 +44,12 @@ void PuppetTest::HitWithMouse() {
     const auto hit = PickAt(Mouse::Position(), 100, layers);
     MuscleHitReceiver* receiver = hit ? ReceiverOf(Rigidbody::FindInParents(hit->Object()->GetTransform())) : nullptr;
     if (!receiver) return;
-    const Vector3 way = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
-    receiver->Hit(ragdollUnPin, way * ragdollImpulse, hit->point);
+    const Vector3 direction = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
+    receiver->Hit(ragdollUnPin, direction * ragdollImpulse, hit->point);
     Debug::LogWarning("Hit {0} , Dir = {1}", receiver->Object().Name(),
-                      Format("({0:F2}, {1:F2}, {2:F2})", way.x, way.y, way.z));
+                      Format("({0:F2}, {1:F2}, {2:F2})", direction.x, direction.y, direction.z));
     if (!bloodGFX) return;
-    bloodGFX->GetTransform().SetPositionAndRotation(hit->point, Quaternion::LookRotation(-way));
+    bloodGFX->GetTransform().SetPositionAndRotation(hit->point, Quaternion::LookRotation(-direction));
     bloodGFX->Emit(5);
 }
 
@@ -62,8 +62,8 @@ void PuppetTest::FixedUpdate() {
     }
 }
 
-void PuppetTest::GoTowards(const Vector3& way, float forwards) {
-    targetPos = GetTransform().Position() + way;
+void PuppetTest::GoTowards(const Vector3& direction, float forwards) {
+    targetPos = GetTransform().Position() + direction;
     fLerpTime = Time::FixedDeltaTime() * LerpTimeInFixedStep;
     animator->SetFloat("AxisX", 0);
     animator->SetFloat("AxisZ", forwards);
@@ -129,11 +129,11 @@ Routine PuppetTest::OnRagdollStart(float duration, float fadeTime) {
 }
 
 /// Hits all bones in the direction `way`, tilted upwards.
-void PuppetTest::HitAllBones(const Vector3& way) {
+void PuppetTest::HitAllBones(const Vector3& direction) {
     for (const Ref<Rigidbody>& bone : boneRigibodies->rigidbodies) {
         MuscleHitReceiver* hitMuscle = ReceiverOf(bone.Get());
         if (!hitMuscle) continue;
-        HitDir = (way.Normalized() + Vector3::Up()).Normalized();
+        HitDir = (direction.Normalized() + Vector3::Up()).Normalized();
         DebugDraw::Ray(GetTransform().Position(), HitDir, {1, 0, 0}, 5);
         hitMuscle->Hit(ragdollUnPin, HitDir * ragdollImpulse, bone->Position());
     }

@@ -51,8 +51,8 @@ protected:
 private:
     void _updateRenderPos();
     void HitWithMouse();
-    void GoTowards(const Vector3& way, float forwards);
-    void HitAllBones(const Vector3& way);
+    void GoTowards(const Vector3& direction, float forwards);
+    void HitAllBones(const Vector3& direction);
     void SwitchToDisabled();
 
     Routine Wait(float duration);

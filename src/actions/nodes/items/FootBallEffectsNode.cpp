@@ -108,12 +108,12 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
     }
 
     void PutOnGround() {
-        auto* place = entity ? entity->transformComponent() : nullptr;
-        if (!place || !football || football->isMove || football->curPlayerIndex != 0) return;
+        auto* transform = entity ? entity->transformComponent() : nullptr;
+        if (!transform || !football || football->isMove || football->curPlayerIndex != 0) return;
         const Vector3 lift = Vector3::Up() * attribute().footballRadius;
         RaycastHit ground;
-        if (IsOnGrounded(place->GetPosition() - lift, ground) || !ground.collider) return;
-        place->SetPosition(ground.point + lift);
+        if (IsOnGrounded(transform->GetPosition() - lift, ground) || !ground.collider) return;
+        transform->SetPosition(ground.point + lift);
         football->isGround = true;
     }
 

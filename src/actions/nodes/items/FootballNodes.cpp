@@ -162,7 +162,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         football.preFootballCamp = std::exchange(football.curFootballCamp, FootballCamp::None);
         football.curPlayerIndex = 0;
         football.canCatch = true;
-        if (const auto* place = ball.transformComponent(); place && place->GetRoot()) DetachRider(*place->GetRoot());
+        if (const auto* transform = ball.transformComponent(); transform && transform->GetRoot())
+            DetachRider(*transform->GetRoot());
         StopRolling(ball);
         ball.RemoveComponent(IndexOf<PhysicSyncReciveComponent>);
         ball.RemoveComponent(IndexOf<NetPlayerSnapshotsComponent>);
@@ -205,8 +206,8 @@ struct FootBallShootNodeAttribute : ActionNodeAttribute {
 /// Moves the ball along the action's `motionPath`, until the path ends or the ball is caught.
 class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootNode, FootBallShootNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        FootBall = actor.transformComponent() && shown && shown->FootBallNode ? FindFootBall() : nullptr;
+        const auto* visual = actor.renderTransformComponent();
+        FootBall = actor.transformComponent() && visual && visual->FootBallNode ? FindFootBall() : nullptr;
         if (!FootBall || !actionContext) return;
         SetFlying(*FootBall, true);
         // If the actor died in this step, the ball was offered to nearby players. Withdraw the offer, because the ball

@@ -91,20 +91,20 @@ class Pve2LocalActorSummonNode final
     }
 
     void Embody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
-        TransformComponent& logic = *pet.transformComponent();
-        RenderTransformComponent& shown = *pet.renderTransformComponent();
+        TransformComponent& transform = *pet.transformComponent();
+        RenderTransformComponent& visual = *pet.renderTransformComponent();
         if (attribute().enableBTree) {
             MakeBot(pet, owner, row);
         } else {
-            logic.SetTransform(row.model_path);
-            shown.SetTransform(row.renderModel_path);
+            transform.SetTransform(row.model_path);
+            visual.SetTransform(row.renderModel_path);
         }
-        for (Transform* root : {shown.GetRoot(), logic.GetRoot()}) {
+        for (Transform* root : {visual.GetRoot(), transform.GetRoot()}) {
             if (!root) continue;
             root->SetLocalScale(attribute().scale);
             root->SetPosition(PositionOf(owner) + attribute().posOffset);
         }
-        pet.animatorComponent()->SetActorAnimator(shown.GetRoot());
+        pet.animatorComponent()->SetActorAnimator(visual.GetRoot());
         GetBlackboard().Add("PVE2SummonActorTransform", &pet);
         GetBlackboard().Add("SummonActorFollowPos", PositionOf(owner));
         if (attribute().enableBTree) CreateAIEntity(pet, row);

@@ -38,13 +38,13 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
 /// position, plus (1, 1, 1). The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        auto* place = actor.transformComponent();
-        if (!place || !place->GetRoot()) return FinishAtOnce();
+        auto* transform = actor.transformComponent();
+        if (!transform || !transform->GetRoot()) return FinishAtOnce();
         if (!actor.HasComponent<VelocityComponent>()) actor.AddComponent(IndexOf<VelocityComponent>);
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
-        place->SetPosition(start);
-        if (auto* shown = actor.renderTransformComponent()) shown->SetPosition(start);
+        transform->SetPosition(start);
+        if (auto* visual = actor.renderTransformComponent()) visual->SetPosition(start);
         mark = 0;
         AskForCurve(start, actionContext->actionDirection);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
@@ -55,13 +55,13 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void OnTick(GameEntity& actor) override {
-        auto* place = actor.transformComponent();
-        if (!place || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
+        auto* transform = actor.transformComponent();
+        if (!transform || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
         if (mark == 0) SetModelScale(actor, 1);
         const auto count = static_cast<int32_t>(position.size());
         const float part = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
         mark += std::clamp(ToInt(part * static_cast<float>(count)), 1, count);
-        place->SetPosition(position[std::min(mark, count - 1)]);
+        transform->SetPosition(position[std::min(mark, count - 1)]);
         if (mark >= count) return End(true);
         if (trailEffect) trailEffect.Get()->GetTransform().SetPosition(position[mark]);
         PlayOnce(attribute().parabolaVoidId);
@@ -86,8 +86,8 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     static void SetModelScale(const GameEntity& actor, float scale) {
-        const auto* shown = actor.renderTransformComponent();
-        if (shown && shown->GetRoot()) shown->GetRoot()->SetLocalScale(Vector3::One() * scale);
+        const auto* visual = actor.renderTransformComponent();
+        if (visual && visual->GetRoot()) visual->GetRoot()->SetLocalScale(Vector3::One() * scale);
     }
 
     void PlayGeneratePoint() const {

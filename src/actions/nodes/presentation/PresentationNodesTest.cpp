@@ -187,10 +187,10 @@ TEST_F(PresentationNodesTest, WidgetWithoutBoneUsesSkateboardBone) {
     Stage();
     Start(*player, action);
     EXPECT_THAT(TakeErrors(), ElementsAre("Tail  not find.attribute.boneName : Tail"));
-    RenderTransformComponent& shown = *player->renderTransformComponent();
-    shown.actorView->skateboardBoneNode = shown.ModelNode;
+    RenderTransformComponent& visual = *player->renderTransformComponent();
+    visual.actorView->skateboardBoneNode = visual.ModelNode;
     Start(*player, action);
-    EXPECT_EQ(Sparks().at(0)->Parent(), shown.ModelNode.Get());
+    EXPECT_EQ(Sparks().at(0)->Parent(), visual.ModelNode.Get());
 }
 
 TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {

@@ -38,8 +38,8 @@ protected:
     std::vector<int> Headings() const {
         std::vector<int> headings;
         for (const auto* bullet : Bullets()) {
-            const Vector3 way = bullet->entity->transformComponent()->GetForward();
-            headings.push_back((RoundToInt(std::atan2(way.x, way.z) * kRadiansToDegrees) + 360) % 360);
+            const Vector3 direction = bullet->entity->transformComponent()->GetForward();
+            headings.push_back((RoundToInt(std::atan2(direction.x, direction.z) * kRadiansToDegrees) + 360) % 360);
         }
         return headings;
     }

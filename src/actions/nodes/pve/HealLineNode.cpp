@@ -64,8 +64,8 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     void OnStop() override {
         for (const auto& [index, beam] : playerMap) {
-            auto* place = beam.ally ? beam.ally->transformComponent() : nullptr;
-            if (place && place->HealCycleIndex == mHealer) place->resetHealCycle();
+            auto* transform = beam.ally ? beam.ally->transformComponent() : nullptr;
+            if (transform && transform->HealCycleIndex == mHealer) transform->resetHealCycle();
         }
         playerMap.clear();
         StopSound();
@@ -79,22 +79,22 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     /// Updates the beam to an ally, and returns whether it is visible.
     bool Serve(GameEntity& ally, const GameEntity& healer) {
-        TransformComponent& place = *ally.transformComponent();
-        const float squared = (PositionOf(healer) - place.GetPosition()).SquaredLength();
+        TransformComponent& transform = *ally.transformComponent();
+        const float squared = (PositionOf(healer) - transform.GetPosition()).SquaredLength();
         const auto range = static_cast<float>(attribute().serach_range);
         if (HasState(ally, State::Dead) || squared > range * range) {
-            if (playerMap.erase(ally.Index()) > 0) place.resetHealCycle();
+            if (playerMap.erase(ally.Index()) > 0) transform.resetHealCycle();
             return false;
         }
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
-        if (squared < place.HealCycleNearestDis && &ally != &healer) place.HealCycleIndex = mHealer;
-        if (place.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
+        if (squared < transform.HealCycleNearestDis && &ally != &healer) transform.HealCycleIndex = mHealer;
+        if (transform.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
             beam->object->GetTransform().SetPosition(kHidden);
             return false;
         }
-        place.HealCycleNearestDis = squared;
-        Stretch(*beam, place.GetPosition(), PositionOf(healer));
+        transform.HealCycleNearestDis = squared;
+        Stretch(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
     }
 

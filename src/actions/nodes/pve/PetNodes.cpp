@@ -155,14 +155,14 @@ class SmoothFollowing {
 public:
     /// Moves the actor. Returns false if it stands still.
     bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& how) {
-        TransformComponent& place = *actor.transformComponent();
+        TransformComponent& transform = *actor.transformComponent();
         if (!isSmoothFollow) {
-            if (Distance(goal, place.GetPosition()) <= how.smoothFollowDistance) return false;
-            smoothFollowPos = place.GetPosition();
+            if (Distance(goal, transform.GetPosition()) <= how.smoothFollowDistance) return false;
+            smoothFollowPos = transform.GetPosition();
         }
         smoothFollowPos = SmoothDamp(smoothFollowPos, goal, smoothFollowVel, how.smoothFollowTime, Time::DeltaTime());
-        place.SetPosition(smoothFollowPos);
-        place.SetLerpTime(Time::FixedDeltaTime());
+        transform.SetPosition(smoothFollowPos);
+        transform.SetLerpTime(Time::FixedDeltaTime());
         isSmoothFollow = Distance(smoothFollowPos, goal) >= 0.001f;
         return true;
     }

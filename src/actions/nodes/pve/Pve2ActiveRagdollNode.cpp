@@ -65,10 +65,10 @@ class Pve2ActiveRagdollNode final
                                             how.ragdollResetBlendTime);
             if (ragdoll->State() != RagdollState::None) return End(true);
         }
-        auto* place = monster.transformComponent();
-        if (!place) return;
-        place->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
-        place->SetLerpTime(Time::FixedDeltaTime());
+        auto* transform = monster.transformComponent();
+        if (!transform) return;
+        transform->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
+        transform->SetLerpTime(Time::FixedDeltaTime());
         if (auto* animator = monster.animatorComponent()) animator->SetTrigger(PVE2GamePlayConstant::MeshAnimHurt_1);
     }
 
@@ -78,15 +78,15 @@ class Pve2ActiveRagdollNode final
         const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
         const auto* bullet = bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
         if (bullet && !bullet->enable_deadfly) return false;
-        auto* shown = monster.renderTransformComponent();
-        if (shown) shown->HideShadowPlane();
+        auto* visual = monster.renderTransformComponent();
+        if (visual) visual->HideShadowPlane();
 
         auto* ragdoll = monster.ragdollComponent();
-        const auto* place = monster.transformComponent();
-        if (!ragdoll || !place || ragdoll->State() != RagdollState::None ||
-            !ragdoll->SetUp(place->GetPosition(), place->GetRotation()))
+        const auto* transform = monster.transformComponent();
+        if (!ragdoll || !transform || ragdoll->State() != RagdollState::None ||
+            !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation()))
             return false;
-        if (shown) shown->HideOffScreen();
+        if (visual) visual->HideOffScreen();
         const auto& how = attribute();
         ragdoll->ActiveDeathRagdoll({.direction = direction,
                                      .impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : 1000,
@@ -103,8 +103,8 @@ class Pve2ActiveRagdollNode final
 
     static void DiePlainly(const GameEntity& monster) {
         if (auto* animator = monster.animatorComponent()) animator->SetInteger("Dead", 1);
-        auto* shown = monster.renderTransformComponent();
-        if (shown && monster.HasComponent<MeshAnimatorComponent>()) shown->SetActive(false);
+        auto* visual = monster.renderTransformComponent();
+        if (visual && monster.HasComponent<MeshAnimatorComponent>()) visual->SetActive(false);
     }
 };
 

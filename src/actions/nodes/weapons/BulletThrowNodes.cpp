@@ -23,16 +23,16 @@ GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, con
                               const Vector3& facing) {
     GameEntity* launched = CreateButtle(row, &actor);
     if (!launched) return nullptr;
-    TransformComponent& place = *launched->transformComponent();
-    place.SetForward(facing);
-    place.SetPosition(start);
+    TransformComponent& transform = *launched->transformComponent();
+    transform.SetForward(facing);
+    transform.SetPosition(start);
     BulletComponent& bullet = *launched->bulletComponent();
     bullet.bulletInfo = &row;
     bullet.distance = facing.Length();
     bullet.startPosition = bullet.modelPosition = start;
-    bullet.modelRotation = place.GetRotation();
+    bullet.modelRotation = transform.GetRotation();
     bullet.damageType = EDamageType_Blast;
-    bullet.SetTransform(place.GetRoot(), row.model_path);
+    bullet.SetTransform(transform.GetRoot(), row.model_path);
     return launched;
 }
 

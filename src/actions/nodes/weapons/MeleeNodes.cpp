@@ -115,20 +115,20 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
     }
 
     void ShowSwing(const GameEntity& actor) {
-        const auto* shell = actor.renderTransformComponent();
+        const auto* visual = actor.renderTransformComponent();
         const auto* skin = Shooting::SkinRow(actor);
-        const auto* swing = shell && skin ? Shooting::BulletRow(skin->closefight_model) : nullptr;
+        const auto* swing = visual && skin ? Shooting::BulletRow(skin->closefight_model) : nullptr;
         if (!swing) return;
-        playAtkEffect(actor, *shell, swing->bullet_fire_gfx);
-        shootSounds.PlayNext(*swing, actor, shell->GetPosition());
+        playAtkEffect(actor, *visual, swing->bullet_fire_gfx);
+        shootSounds.PlayNext(*swing, actor, visual->GetPosition());
     }
 
-    void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& shell, const std::string& path) const {
+    void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& visual, const std::string& path) const {
         auto* effects = EffectLevelManager::sharedInstance();
         const SceneObject* effect =
-            effects ? effects->AddEffect(path, &actor, shell.GetPosition(), true, -1, false, 1, true) : nullptr;
+            effects ? effects->AddEffect(path, &actor, visual.GetPosition(), true, -1, false, 1, true) : nullptr;
         if (auto* ctrl = effect ? effect->GetComponent<EffectCtrl>() : nullptr) {
-            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell.root, .offset = attribute().effectOffset};
+            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = visual.root, .offset = attribute().effectOffset};
         }
     }
 

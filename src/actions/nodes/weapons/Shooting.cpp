@@ -90,8 +90,8 @@ Vector3 CameraOffsetOf(const GameEntity& actor) {
 }
 
 Vector3 BodyMuzzleOf(const GameEntity& actor) {
-    const auto* place = actor.transformComponent();
-    return place && place->ShootMuzzleNode() ? place->ShootMuzzleNode()->Position() : PositionOf(actor);
+    const auto* transform = actor.transformComponent();
+    return transform && transform->ShootMuzzleNode() ? transform->ShootMuzzleNode()->Position() : PositionOf(actor);
 }
 
 Vector3 MuzzleInFrontOfWall(const GameEntity& actor, const Vector3& muzzle) {

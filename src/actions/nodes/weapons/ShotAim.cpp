@@ -285,8 +285,8 @@ Vector2 ShotAim::GetRandomBulletPoint(const BulletFunctionData& rings) {
         if (sum >= roll) break;
     }
     if (ring == 0 || ring == chances.size()) return Random::InsideUnitCircle() * radiusOf(0);
-    const Vector2 way = Random::InsideUnitCircle().Normalized();
-    return way * Random::Range(radiusOf(ring - 1), radiusOf(ring));
+    const Vector2 direction = Random::InsideUnitCircle().Normalized();
+    return direction * Random::Range(radiusOf(ring - 1), radiusOf(ring));
 }
 
 Vector2 ShotAim::GetRandomBulletPoint(const WeaponInfosData& row, WeaponComponent& weapon) {

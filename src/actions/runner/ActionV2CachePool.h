@@ -23,13 +23,13 @@ public:
 
     /// Delays the clearing of released trees while in scope, because their nodes may still be running, and lists may
     /// still refer to them.
-    class Pass {
+    class TreeGuard {
     public:
-        Pass();
+        TreeGuard();
         /// Also stores pointers to these trees. The pointers stay valid if the original list changes.
-        explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
-        Pass(const Pass&) = delete;
-        ~Pass();
+        explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
+        TreeGuard(const TreeGuard&) = delete;
+        ~TreeGuard();
 
         size_t Count() const { return mCount; }
         ActionBehaviourTree& operator[](size_t i) const { return *mPool.mStoredTrees[mFirst + i]; }
@@ -67,7 +67,7 @@ private:
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
     /// Trees stored by the current passes. Nested passes append to the list.
     std::vector<ActionBehaviourTree*> mStoredTrees;
-    int mPasses = 0;
+    int mGuards = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;
 };
 

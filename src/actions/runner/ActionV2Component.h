@@ -79,15 +79,15 @@ private:
 
     template <class Visit>
     static void VisitTrees(Trees trees, Visit&& visit) {
-        const ActionV2CachePool::Pass pass(trees);
-        for (size_t i = 0; i < pass.Count(); ++i) {
-            if (!pass[i].IsReleased()) visit(pass[i]);
+        const ActionV2CachePool::TreeGuard guard(trees);
+        for (size_t i = 0; i < guard.Count(); ++i) {
+            if (!guard[i].IsReleased()) visit(guard[i]);
         }
     }
 
     ActionCommandV2& Queue(int32_t actionId, ActionCommandOption option);
     template <class Test>
-    void DropWaiting(Test&& test);
+    void DropQueuedStarts(Test&& test);
     /// Removes and returns the next command in the queue. Null if the queue is empty.
     std::unique_ptr<ActionCommandV2> PopCommand();
     /// Called before an action is started or restarted. Ensures that actions started in the same step are ticked in the

@@ -55,15 +55,15 @@ void PuppetTest::HitWithMouse() {
 
 void PuppetTest::FixedUpdate() {
     if (eState == RagdollState::None && Speed > 0) {
-        GoTowards(GetTransform().Forward() * Speed * Time::FixedDeltaTime(), 1);
+        MoveBy(GetTransform().Forward() * Speed * Time::FixedDeltaTime(), 1);
     } else if (eState == RagdollState::BeAttack && HitDir != Vector3()) {
-        GoTowards(Vector3{HitDir.x, 0, HitDir.z} * punchBackDistance, -1);
+        MoveBy(Vector3{HitDir.x, 0, HitDir.z} * punchBackDistance, -1);
         HitDir = {};
     }
 }
 
-void PuppetTest::GoTowards(const Vector3& direction, float forwards) {
-    targetPos = GetTransform().Position() + direction;
+void PuppetTest::MoveBy(const Vector3& offset, float forwards) {
+    targetPos = GetTransform().Position() + offset;
     fLerpTime = Time::FixedDeltaTime() * LerpTimeInFixedStep;
     animator->SetFloat("AxisX", 0);
     animator->SetFloat("AxisZ", forwards);
@@ -77,8 +77,8 @@ void PuppetTest::HitRagdollDirect() {
 }
 
 void PuppetTest::RespawnRagdoll() {
-    SceneObject& whole = need(ragdollAnimator->GetTransform().Parent(), "parent of the ragdoll").Object();
-    RagdollUtility::SetUpRagdollFromPool(whole, *animator, *puppet, *ragdollAnimator, defaultPos, defaultRot);
+    SceneObject& character = need(ragdollAnimator->GetTransform().Parent(), "parent of the ragdoll").Object();
+    RagdollUtility::SetUpRagdollFromPool(character, *animator, *puppet, *ragdollAnimator, defaultPos, defaultRot);
 }
 
 void PuppetTest::ActiveFall() {

@@ -51,7 +51,7 @@ protected:
 private:
     void _updateRenderPos();
     void HitWithMouse();
-    void GoTowards(const Vector3& direction, float forwards);
+    void MoveBy(const Vector3& offset, float forwards);
     void HitAllBones(const Vector3& direction);
     void SwitchToDisabled();
 

@@ -132,9 +132,9 @@ public:
         auto* pool = ArrayPool<Record>::CreateSmallPool(128, 512);
         if (!pool) return;
         for (const int length : {2, 4}) {
-            std::vector<std::vector<Record>> lent;
-            for (int i = 0; i < kArrays; ++i) lent.push_back(pool->Rent(length));
-            for (auto& array : lent) pool->Return(std::move(array));
+            std::vector<std::vector<Record>> rented;
+            for (int i = 0; i < kArrays; ++i) rented.push_back(pool->Rent(length));
+            for (auto& array : rented) pool->Return(std::move(array));
         }
         for (int i = 0; i < kArrays; ++i) pool->Rent(2);
         CreateDirectBuffer(1024);

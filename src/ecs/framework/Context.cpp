@@ -41,8 +41,8 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
 ContextBase::~ContextBase() = default;
 
 void ContextBase::MakeSystems() {
-    for (const auto& kind : mConfig.systems) {
-        std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
+    for (const auto& listed : mConfig.systems) {
+        std::unique_ptr<ISystem> system = Make(*listed.make, listed.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
             mSystemGroups.push_back(group);
@@ -116,8 +116,8 @@ void ContextBase::Reset() {
 }
 
 IComponent* ContextBase::MakeComponent(int index) {
-    const auto& kind = mConfig.components[index];
-    return mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get();
+    const auto& listed = mConfig.components[index];
+    return mPools[index].made.emplace_back(Make(*listed.make, listed.name)).get();
 }
 
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {

@@ -116,7 +116,7 @@ private:
     bool mEnabled = false;
     bool mCallOnReleased = false;
     /// The entity's position in each `EntitySet`, indexed by the set's number. -1 if the entity isn't a member.
-    std::vector<int> mPlaces;
+    std::vector<int> mSetPositions;
     /// Id under which the module stores this entity, even if `IdComponent::Index` has changed since.
     std::optional<uint64_t> mMapKey;
     std::optional<LifeToken> mLife;

@@ -32,9 +32,9 @@ struct ListedClass {
 
 /// Throws `Error` if a listed class isn't registered.
 template <class Base>
-void RequireRegistered(const std::string& owner, const std::vector<ListedClass<Base>>& kinds) {
-    for (const ListedClass<Base>& kind : kinds) {
-        if (!*kind.make) throw Error(owner + " lists " + kind.name + ", which is no class");
+void RequireRegistered(const std::string& owner, const std::vector<ListedClass<Base>>& classes) {
+    for (const ListedClass<Base>& listed : classes) {
+        if (!*listed.make) throw Error(owner + " lists " + listed.name + ", which is no class");
     }
 }
 

@@ -42,7 +42,7 @@ protected:
     Entity& Map(uint64_t id, Entity& entity);
 
     ContextBase* mBase = nullptr;
-    EntitySet mListed;
+    EntitySet mEntitiesWithId;
 
 private:
     std::unordered_map<uint64_t, Entity*> mEntityMap;
@@ -68,7 +68,7 @@ public:
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
     /// Returns the entities that have an id.
-    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mListed); }
+    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntitiesWithId); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }
 

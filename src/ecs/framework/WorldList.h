@@ -21,8 +21,8 @@
 /// Entries of `Config::components` and `Config::systems`.
 #define ID_COMPONENT_KIND \
     { "Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent> }
-#define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
-#define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
+#define COMPONENT_ENTRY(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
+#define SYSTEM_ENTRY(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 
 /// Declares a system class and marks it as listed.
 #define SYSTEM_FORWARD(Class) \

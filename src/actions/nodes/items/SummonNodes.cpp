@@ -86,11 +86,11 @@ class Pve2LocalActorSummonNode final
         if (!attribute().enableXZRotation) pet.AddComponent(IndexOf<ForwardComponent>);
         pet.GetComponent<IdComponent>()->ownIndex = ActorIndex(owner);
         const int32_t id = attribute().actorTblId;
-        if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) Embody(pet, owner, *row);
+        if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) SetUpBody(pet, owner, *row);
         if (attribute().useActionId != 0) StartAction(pet, attribute().useActionId);
     }
 
-    void Embody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+    void SetUpBody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
         TransformComponent& transform = *pet.transformComponent();
         RenderTransformComponent& visual = *pet.renderTransformComponent();
         if (attribute().enableBTree) {

@@ -55,7 +55,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
         if (actor.inputStateComponent()) QueueJump(actor, *actor.inputStateComponent());
         else if (!actor.isAI() || SkillMovement::SuspendAI(actor)) Launch(actor);
         else return;
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().force);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().force);
     }
 
     void OnTick(GameEntity& actor) override {

@@ -46,7 +46,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         transform->SetPosition(start);
         if (auto* visual = actor.renderTransformComponent()) visual->SetPosition(start);
         mark = 0;
-        AskForCurve(start, actionContext->actionDirection);
+        RequestCurve(start, actionContext->actionDirection);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
         if (record.isPlayTrailEffect) trailEffect = SpawnEffect(record.trailEffectPath, actor, start);
         SetModelScale(actor, 0);
@@ -76,13 +76,13 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         if (!position.empty()) Bezier::Instance().PushCatch(std::exchange(position, {}));
     }
 
-    void AskForCurve(const Vector3& start, const Vector3& destination) {
+    void RequestCurve(const Vector3& start, const Vector3& destination) {
         const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
-        const auto take = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
+        const auto receive = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
             if (flight == mFlight) position = std::move(points);
             else Bezier::Instance().PushCatch(std::move(points));
         };
-        Bezier::Instance().GetBezierSysn({this, take}, start, start + offset, destination + Vector3::One());
+        Bezier::Instance().GetBezierSysn({this, receive}, start, start + offset, destination + Vector3::One());
     }
 
     static void SetModelScale(const GameEntity& actor, float scale) {

@@ -113,9 +113,9 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
     }
 
     void OnTick(GameEntity& actor) override {
-        if (const EntityRef found = std::exchange(mFound, nullptr)) return ComeDownBelow(*found);
+        if (const EntityRef found = std::exchange(mFound, nullptr)) return LandBelow(*found);
         if (!Flight() || Flight()->m_bEnd) return End(true);
-        if (!faceEnd) return LookAround(actor);
+        if (!faceEnd) return FindNearbyEnemy(actor);
         actionContext->actionPosition = PositionOf(*bulletEntity);
         End(true);
     }
@@ -130,9 +130,11 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
 
     ParabolaComponent* Flight() const { return bulletEntity ? bulletEntity->parabolaComponent() : nullptr; }
 
-    void LookAround(const GameEntity& actor) { mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius); }
+    void FindNearbyEnemy(const GameEntity& actor) {
+        mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius);
+    }
 
-    void ComeDownBelow(const GameEntity& target) {
+    void LandBelow(const GameEntity& target) {
         if (Flight()) bulletEntity->RemoveComponent<ParabolaComponent>();
         RaycastHit ground;
         IsOnGrounded(PositionOf(target), ground);

@@ -25,7 +25,7 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SpeedNode");
         mSpeed = {};
         mSpeed.Add(actor, attribute().value);
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().value);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().value);
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -51,7 +51,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     void OnStart(GameEntity& actor) override {
         bFirstRun = true;
         _totalSpeed = {};
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().accValue);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().accValue);
     }
 
     void OnTick(GameEntity& actor) override {

@@ -49,7 +49,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         const auto& record = attribute();
         const bool reuses = record.mode == AddWidgetMode::NoneWhenOldExist && !record.WidgePath.empty();
         const Transform* old = reuses ? bone->Find(record.WidgePath) : nullptr;
-        SceneObject* object = old ? Reuse(old->Object(), *bone) : Hang(actor, *bone);
+        SceneObject* object = old ? Reuse(old->Object(), *bone) : AttachNew(actor, *bone);
         if (object) object->SetName(record.nodeName.empty() ? record.WidgePath : record.nodeName);
     }
 
@@ -72,7 +72,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         return &old;
     }
 
-    SceneObject* Hang(const GameEntity& actor, Transform& bone) {
+    SceneObject* AttachNew(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
         if (record.mode != AddWidgetMode::New) RemoveAttachedEffect(record.WidgePath, bone);
         const auto* data = actor.actorDataComponent();

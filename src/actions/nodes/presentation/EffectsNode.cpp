@@ -108,12 +108,12 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         mEffect.Ctrl()->lifetime = static_cast<float>(durationTime) / 1000;
     }
 
-    void Follow(Transform* target, const Vector3& offset, bool turns) const {
+    void Follow(Transform* target, const Vector3& offset, bool rotates) const {
         EffectCtrl* ctrl = mEffect.Ctrl();
         if (!ctrl) return;
         ctrl->followTransform = target;
         ctrl->followPosition = true;
-        ctrl->followRotation = turns;
+        ctrl->followRotation = rotates;
         ctrl->offset = offset;
     }
 

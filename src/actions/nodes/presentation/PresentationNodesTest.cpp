@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 #include "actions/tree/Blackboard.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -13,7 +13,7 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 using ::testing::UnorderedElementsAre;
 
-class PresentationNodesTest : public SeenNodeTest {
+class PresentationNodesTest : public VisualNodeTest {
 protected:
     static std::vector<Vector3> PlacesOfSparks() {
         std::vector<Vector3> places;

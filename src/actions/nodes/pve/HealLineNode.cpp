@@ -55,7 +55,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         std::erase_if(playerMap, [](const auto& entry) { return !entry.second.ally; });
         bool shown = false;
         for (GameEntity& other : Crowd::World().GetEntities()) {
-            if (IsAlly(other, healer)) shown |= Serve(other, healer);
+            if (IsAlly(other, healer)) shown |= UpdateBeam(other, healer);
         }
         if (!shown) StopSound();
         else if (!mSound)
@@ -78,7 +78,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     /// Updates the beam to an ally, and returns whether it is visible.
-    bool Serve(GameEntity& ally, const GameEntity& healer) {
+    bool UpdateBeam(GameEntity& ally, const GameEntity& healer) {
         TransformComponent& transform = *ally.transformComponent();
         const float squared = (PositionOf(healer) - transform.GetPosition()).SquaredLength();
         const auto range = static_cast<float>(attribute().serach_range);
@@ -94,7 +94,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
             return false;
         }
         transform.HealCycleNearestDis = squared;
-        Stretch(*beam, transform.GetPosition(), PositionOf(healer));
+        PlaceBeam(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
     }
 
@@ -109,15 +109,15 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         return &(playerMap[ally.Index()] = {&ally, std::move(object), mesh});
     }
 
-    void Stretch(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
-        Transform& place = beam.object->GetTransform();
-        place.SetPosition(ally + Vector3::Up() * attribute().height1);
+    void PlaceBeam(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
+        Transform& transform = beam.object->GetTransform();
+        transform.SetPosition(ally + Vector3::Up() * attribute().height1);
         const Vector3 half = Vector3::Up() * attribute().Width, far = healer + Vector3::Up() * attribute().height2;
         beam.mesh->Edit([&](MeshData& data) {
             data.vertices[0] = -half;
             data.vertices[1] = half;
-            data.vertices[2] = place.InverseTransformPoint(far - half);
-            data.vertices[3] = place.InverseTransformPoint(far + half);
+            data.vertices[2] = transform.InverseTransformPoint(far - half);
+            data.vertices[3] = transform.InverseTransformPoint(far + half);
         });
     }
 

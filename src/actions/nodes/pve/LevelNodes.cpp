@@ -152,9 +152,9 @@ class AddPve2LocalDamageAOENode final
 
     void ShowEffect(const GameEntity& actor, const RenderTransformComponent& visual) {
         const auto& record = attribute();
-        const Vector3 place = visual.GetPosition() + record.posOffset;
+        const Vector3 position = visual.GetPosition() + record.posOffset;
         if (auto* effects = EffectLevelManager::sharedInstance())
-            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, place, true, -1, false, 1, true)};
+            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, position, true, -1, false, 1, true)};
         if (!effectGO) return Debug::LogWarning("无法加载特效资源：{0}", record.gfxPath);
         if (EffectFollowing* following = effectGO.Ctrl())
             *following = {.followTransform = visual.GetRoot(), .followRotation = false, .offset = record.posOffset};
@@ -238,13 +238,13 @@ class Pve2ChainedAttackNode final
     }
 
     void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {
-        const Vector3 place = PositionOf(target) * 100;
+        const Vector3 position = PositionOf(target) * 100;
         hit.srcIndex = ActorIndex(actor);
         hit.desIndex = ActorIndex(target);
         hit.part = EActorPartType_Body;
         hit.damageType = EDamageType_Shoot;
         hit.weaponOrSkillId = attribute().skillId;
-        hit.posVerify.Make() = {.x = RoundToInt(place.x), .y = RoundToInt(place.y), .z = RoundToInt(place.z)};
+        hit.posVerify.Make() = {.x = RoundToInt(position.x), .y = RoundToInt(position.y), .z = RoundToInt(position.z)};
         hit.timeStamp = TimeManager::GetServerTime();
     }
 

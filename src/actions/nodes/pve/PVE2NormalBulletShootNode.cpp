@@ -89,7 +89,7 @@ class PVE2NormalBulletShootNode final
 
     void OnStop() override { mSteps.End(); }
 
-    static Vector3 MuzzleOrPlace(const GameEntity& actor) {
+    static Vector3 MuzzlePositionOf(const GameEntity& actor) {
         const auto* weapon = actor.weaponComponent();
         const bool armed = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
         return armed ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
@@ -99,7 +99,7 @@ class PVE2NormalBulletShootNode final
         const auto* visual = actor.renderTransformComponent();
         if (!visual) return;
         const bool grenades = attribute().eWeaponType == EWeaponType_Grenade;
-        const Vector3 start = MuzzleOrPlace(actor);
+        const Vector3 start = MuzzlePositionOf(actor);
         GetTargetPosList(visual->GetForward(), static_cast<float>(attribute().fireAngleRange), mCount, targetDirCache,
                          grenades);
         for (const Vector3& direction : targetDirCache) {

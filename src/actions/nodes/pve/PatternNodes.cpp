@@ -69,7 +69,7 @@ protected:
     }
 
     void OnStop() override {
-        const auto effects = std::exchange(mFiredInto, nullptr);
+        const auto effects = std::exchange(mEffects, nullptr);
         if (effects) effects->ClearBulletList(this->attribute().skillId);
     }
 
@@ -77,16 +77,16 @@ protected:
     void Fire(GameEntity& actor, const GameEntity* holder) {
         const Transform* root = RootOf(actor);
         const BulletInfosData* row = Shooting::BulletRow(this->attribute().bulletId);
-        mFiredInto = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
+        mEffects = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
         if (!root || !row) return;
-        if (!mFiredInto) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
+        if (!mEffects) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
         const Vector3 start = root->Position() + GetRealOffset(root, this->attribute().posOffset);
-        _fireBullet({actor, *root, *mFiredInto, *row, start, Count(BBNAME_BULLET_COUNT)});
+        _fireBullet({actor, *root, *mEffects, *row, start, Count(BBNAME_BULLET_COUNT)});
     }
 
     int32_t Count(std::string_view name) const { return this->GetBlackboard().template Get<int>(name); }
 
-    Ref<ActorLocalSkillEffectComponent> mFiredInto;
+    Ref<ActorLocalSkillEffectComponent> mEffects;
 };
 
 struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {

@@ -53,16 +53,16 @@ class Pve2ActiveRagdollNode final
         if (attribute().eNodeType != RagdollNodeType::ProcedureDeath) return;
         const Vector3 away = (PositionOf(monster) - PositionOf(*player)).Normalized();
         if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction))
-            DiePlainly(monster);
+            PlayDeathAnimation(monster);
     }
 
     void PunchBack(const GameEntity& monster, const Vector3& direction) {
         const auto* row = monster.actorDataComponent() ? monster.actorDataComponent()->profileData : nullptr;
         if (!row || !row->can_be_punch_back) return;
         if (auto* ragdoll = monster.ragdollComponent()) {
-            const auto& how = attribute();
-            ragdoll->ActivePunchbackRagdoll(direction, how.ragdollImpulse, how.ragdollDuration, how.ragdollUnPin,
-                                            how.ragdollResetBlendTime);
+            const auto& record = attribute();
+            ragdoll->ActivePunchbackRagdoll(direction, record.ragdollImpulse, record.ragdollDuration,
+                                            record.ragdollUnPin, record.ragdollResetBlendTime);
             if (ragdoll->State() != RagdollState::None) return End(true);
         }
         auto* transform = monster.transformComponent();
@@ -87,21 +87,21 @@ class Pve2ActiveRagdollNode final
             !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation()))
             return false;
         if (visual) visual->HideOffScreen();
-        const auto& how = attribute();
+        const auto& record = attribute();
         ragdoll->ActiveDeathRagdoll({.direction = direction,
                                      .impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : 1000,
-                                     .duration = how.ragdollDuration,
-                                     .unpin = how.ragdollUnPin,
-                                     .pinFadeSpeed = how.fadeOutPinWeightSpeed,
-                                     .muscleFadeSpeed = how.fadeOutMuscleWeightSpeed,
-                                     .deadMuscleWeight = how.deadMuscleWeight,
-                                     .sinkTime = how.deadSinkTime,
-                                     .sinkDistance = how.deadSinkDistance});
+                                     .duration = record.ragdollDuration,
+                                     .unpin = record.ragdollUnPin,
+                                     .pinFadeSpeed = record.fadeOutPinWeightSpeed,
+                                     .muscleFadeSpeed = record.fadeOutMuscleWeightSpeed,
+                                     .deadMuscleWeight = record.deadMuscleWeight,
+                                     .sinkTime = record.deadSinkTime,
+                                     .sinkDistance = record.deadSinkDistance});
         if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
     }
 
-    static void DiePlainly(const GameEntity& monster) {
+    static void PlayDeathAnimation(const GameEntity& monster) {
         if (auto* animator = monster.animatorComponent()) animator->SetInteger("Dead", 1);
         auto* visual = monster.renderTransformComponent();
         if (visual && monster.HasComponent<MeshAnimatorComponent>()) visual->SetActive(false);

@@ -79,7 +79,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
         tween.OnComplete({camera, [zoomer = entity] {
-                              if (zoomer) Arrive(*zoomer);
+                              if (zoomer) FinishZoom(*zoomer);
                           }});
     }
 
@@ -101,7 +101,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
     }
 
-    static void Arrive(const GameEntity& actor) {
+    static void FinishZoom(const GameEntity& actor) {
         EnableWeapon(actor, true);
         if (auto* zoom = actor.weaponZoomComponent()) zoom->SetIsZooming(true);
     }

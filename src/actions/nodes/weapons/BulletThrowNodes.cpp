@@ -81,11 +81,11 @@ class CreateBowlingBulletNode final
     /// actor's shoulder is clear of a corner or fence, uses the hand even if the body is behind it. This must not
     /// depend on the player's view, which other clients don't know.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
-        const Vector3 place = PositionOf(actor), shoulder = place + Shooting::CameraOffsetOf(actor);
+        const Vector3 position = PositionOf(actor), shoulder = position + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {
             return !Physics::Linecast(from, to, {BattleLayers()._groundMask});
         };
-        const bool isPast = isFree({place.x, shoulder.y, place.z}, shoulder) && isFree(shoulder, hand);
+        const bool isPast = isFree({position.x, shoulder.y, position.z}, shoulder) && isFree(shoulder, hand);
         return isPast ? hand : Shooting::MuzzleInFrontOfWall(actor, hand);
     }
 

@@ -220,10 +220,10 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         float reach = attribute().searchRange;
         for (GameEntity& other : GetFightGame()->world().GetEntities()) {
             if (!CanBeStruck(actor, other)) continue;
-            const Vector3 place = PositionOf(other);
-            const float distance = Distance(origin, place);
+            const Vector3 position = PositionOf(other);
+            const float distance = Distance(origin, position);
             if (distance >= reach ||
-                !IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle, attribute().searchRange))
+                !IsInFanShapeOnXZ(origin, position, forward, attribute().searchAngle, attribute().searchRange))
                 continue;
             if (attribute().singleAtk) {
                 _target.clear();

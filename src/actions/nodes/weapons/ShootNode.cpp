@@ -112,7 +112,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         return mount && mount->exoskeleton ? mount : nullptr;
     }
 
-    static bool Charges(const GameEntity& actor) {
+    static bool CanCharge(const GameEntity& actor) {
         const auto* charge = actor.weaponChargeComponent();
         return charge && charge->GetChargeTime() > 0;
     }
@@ -183,7 +183,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         const auto angles = static_cast<int32_t>(ValuesOf(row->pve_scatter_angle).size());
         const int32_t perPull = attribute().type == ShootType::PVE_Scatter ? 2 * angles + 1 : row->fire_bullet_count;
         if (Weapon().bulletFireRate != 0) {
-            ShootOfBurst(actor, *row, std::max(perPull, 1));
+            ShootNextOfBurst(actor, *row, std::max(perPull, 1));
         } else {
             for (int32_t index = 1; index <= perPull && IsArmed(); ++index) {
                 realSerialNum = index + row->fire_bullet_count * serialNum;
@@ -195,7 +195,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         reduceRemainCount(actor);
     }
 
-    void ShootOfBurst(GameEntity& actor, const WeaponInfosData& row, int32_t perPull) {
+    void ShootNextOfBurst(GameEntity& actor, const WeaponInfosData& row, int32_t perPull) {
         if (Weapon().bulletLeftCount == 0) Weapon().bulletLeftCount = perPull;
         Weapon().bulletLastShootTime = Time::Now();
         realSerialNum = serialNum * perPull + perPull - Weapon().bulletLeftCount + 1;
@@ -278,7 +278,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
                    .damageType = attribute().damageType,
                    .pos = shot.hitPoint,
                    .serialNum = realSerialNum,
-                   .powerRatio = Charges(actor) ? actionContext->DamageRatio : 1,
+                   .powerRatio = CanCharge(actor) ? actionContext->DamageRatio : 1,
                    .bulletId = first ? first->tblId : 0});
     }
 
@@ -309,7 +309,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
             if (const Transform* barrel = mount->GetMuzzleNode()) fired.shootPos = barrel->Position();
             Shooting::PlayExoskeletonFlash(actor, fired.shootPos);
         }
-        if (Charges(actor)) actionContext->DamageRatio = 1;
+        if (CanCharge(actor)) actionContext->DamageRatio = 1;
 
         const Vector3 direction = (shot.end - fired.shootPos).Normalized();
         switch (bullet.bullet_type) {

@@ -138,27 +138,27 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
         SwitchOff();
     }
 
-    RenderTransformComponent* Look() const { return entity ? entity->renderTransformComponent() : nullptr; }
+    RenderTransformComponent* Visual() const { return entity ? entity->renderTransformComponent() : nullptr; }
     bool IsRim() const { return attribute().eNodeType == ActorMatNodeType::Fresnel; }
     bool IsTint() const { return attribute().eNodeType == ActorMatNodeType::ChangeMaterialEffect; }
 
     void SwitchOn() const {
-        if (!Look()) return;
-        Look()->GetCharacterMaterial();
-        if (IsRim()) Look()->EnableFresnelEffect(true, attribute().color);
-        if (IsTint()) Look()->ChangeBaseColor(attribute().newBaseColor);
+        if (!Visual()) return;
+        Visual()->GetCharacterMaterial();
+        if (IsRim()) Visual()->EnableFresnelEffect(true, attribute().color);
+        if (IsTint()) Visual()->ChangeBaseColor(attribute().newBaseColor);
     }
 
     void WriteRim(float seconds) const {
         const auto& record = attribute();
-        if (Look() && IsRim())
-            Look()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
-                                       record.insCurve.Evaluate(seconds));
+        if (Visual() && IsRim())
+            Visual()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
+                                         record.insCurve.Evaluate(seconds));
     }
 
     void SwitchOff() const {
-        if (Look() && IsRim()) Look()->EnableFresnelEffect(false, Color::Black());
-        if (Look() && IsTint()) Look()->ChangeBaseColor(Color::White());
+        if (Visual() && IsRim()) Visual()->EnableFresnelEffect(false, Color::Black());
+        if (Visual() && IsTint()) Visual()->ChangeBaseColor(Color::White());
     }
 
     RoutineHandle _frameUpdateCO;

@@ -22,8 +22,8 @@ struct CheckTargetDisConditionNodeAttribute : ConditionNodeAttribute {
 class CheckTargetDisConditionNode final
     : public ConditionNode<EActionNodeType_CheckTargetDisConditionNode, CheckTargetDisConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
-        const Vector3 direction = actionContext->actionPosition - PositionOf(actor);
-        return actor.transformComponent() && Vector2(direction.x, direction.z).Length() >= attribute().distance;
+        const Vector3 offset = actionContext->actionPosition - PositionOf(actor);
+        return actor.transformComponent() && Vector2(offset.x, offset.z).Length() >= attribute().distance;
     }
 };
 

@@ -21,12 +21,12 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// Delays the clearing of released trees while in scope, because their nodes may still be running, and lists may
-    /// still refer to them.
+    /// While in scope, released trees aren't cleared yet, because their nodes may still be running, and lists may still
+    /// refer to them.
     class TreeGuard {
     public:
         TreeGuard();
-        /// Also stores pointers to these trees. The pointers stay valid if the original list changes.
+        /// Also keeps a list of these trees, which stays valid if the original list changes.
         explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         TreeGuard(const TreeGuard&) = delete;
         ~TreeGuard();
@@ -43,7 +43,7 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// Releases a tree. The tree is cleared at the end of the outermost pass.
+    /// Releases a tree. The tree is cleared as soon as there is no `TreeGuard` any more.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
     /// Stores the path of the action's tree and returns it. If a path is already stored for the action, keeps that one.
@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Trees stored by the current passes. Nested passes append to the list.
+    /// Lists of all current `TreeGuard`s. A nested one appends its trees.
     std::vector<ActionBehaviourTree*> mStoredTrees;
     int mGuards = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

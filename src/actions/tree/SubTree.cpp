@@ -29,7 +29,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     ClearInstance();
     mErrorLogged = true;
     Debug::LogError("{0}: the nested tree \"{1}\" {2}", run.name, mTree,
-                    insideItself ? "stands inside itself" : "is missing");
+                    insideItself ? "contains itself" : "is missing");
     return false;
 }
 

@@ -84,10 +84,10 @@ bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& contex
         const ErrorPathScope inner(context, "condition");
         auto part = ReadPart(condition ? *condition : Json(), context);
         node.mTask = TakeAs<ConditionTask>(part);
-        if (part) context.ReportError(Format("{0} is no condition", part->ClassName()));
+        if (part) context.ReportError(Format("{0} isn't a condition", part->ClassName()));
         if (!node.mTask) return false;
     } else if (condition) {
-        context.ReportError(Format("{0} takes no condition", node.ClassName()));
+        context.ReportError(Format("{0} can't have a condition", node.ClassName()));
     }
     for (int i = 0; i < count; ++i) {
         node.mChildren.push_back(ReadNode((*children->Array())[i], context, Format("children[{0}]", i)));

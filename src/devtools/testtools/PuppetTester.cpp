@@ -128,7 +128,7 @@ Routine PuppetTest::OnRagdollStart(float duration, float fadeTime) {
     eState = RagdollState::None;
 }
 
-/// Hits all bones in the direction `way`, tilted upwards.
+/// Hits all bones in the given direction, tilted upwards.
 void PuppetTest::HitAllBones(const Vector3& direction) {
     for (const Ref<Rigidbody>& bone : boneRigibodies->rigidbodies) {
         MuscleHitReceiver* hitMuscle = ReceiverOf(bone.Get());

@@ -63,7 +63,7 @@ private:
 
     /// Direction of the last hit; zero once the character has been pushed back.
     Vector3 HitDir;
-    /// Position that the character last moved to; zero before the first move.
+    /// Position to which the character is moving; zero before the first move.
     Vector3 targetPos;
     float fLerpTime = 0;
     Vector3 defaultPos;

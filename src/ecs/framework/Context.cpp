@@ -103,7 +103,8 @@ void ContextBase::DestroyAllEntities() {
     // runs while other entities are destroyed still reads its components.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
-        if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
+        if (round == kRounds)
+            return Debug::LogError("{0}: destroying the entities creates new ones again and again", mConfig.name);
         for (Entity& entity : EntityRange<Entity>(mEntities)) {
             if (&entity != mSingleEntity || mEntities.count() == 1) entity.Destroy();
         }

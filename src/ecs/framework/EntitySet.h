@@ -42,7 +42,7 @@ private:
     mutable int mIterations = 0;
 };
 
-/// One iteration over a set: `for (GameEntity& entity : GetEntities())`.
+/// Range for iterating over the members of a set: `for (GameEntity& entity : GetEntities())`.
 template <class TEntity>
 class EntityRange {
 public:

@@ -11,8 +11,8 @@ struct EffectInk {
     float scale = 1;
 };
 
-// These functions show an effect until the node removes it. They return an empty handle if the effect isn't shown, for
-// example because of the quality settings.
+/// Shows an effect at a position. The effect stays until the node removes it. Returns an empty handle if the effect
+/// isn't shown, for example because of the quality settings.
 
 EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
                          const EffectInk& ink = {});
@@ -22,6 +22,7 @@ struct BonePose {
     Vector3 position, rotation, scale = Vector3::One();
 };
 
+/// Like `SpawnEffect`, but attaches the effect to a bone.
 EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
                           const EffectInk& ink = {});
 /// Removes the effect with this path from the bone, even if another node has attached it.

@@ -22,7 +22,7 @@ namespace {
 using namespace PbProtocol;
 
 struct SuperJumpNodeAttribute : ActionNodeAttribute {
-    /// Forward speed of the leap, multiplied by the actor's mass.
+    /// Impulse of the leap. The forward speed is this value divided by the actor's mass.
     float force = 0;
     float max_vertical_vel = 0;
     /// Not used.

@@ -37,8 +37,8 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// Target for the skill velocity, which is added to the actor's normal speed, in metres per second; and
-    /// acceleration in metres per second squared.
+    /// `maxValue` is the skill velocity to reach, in m/s. This velocity is added to the actor's normal speed.
+    /// `accValue` is the acceleration, in m/s per second.
     float maxValue = 0, accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };

@@ -77,7 +77,8 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         return {GetInkChannel(&actor), true, scale};
     }
 
-    /// Returns false if the effect needs the camera but there is none yet.
+    /// Positions the effect, and lets it follow its target if configured. Returns false if the effect must be placed in
+    /// front of the camera, but there is no camera yet.
     bool Place(const GameEntity& actor, SceneObject& effect) const {
         const auto& record = attribute();
         if (record.bOther) return true;

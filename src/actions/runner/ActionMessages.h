@@ -9,7 +9,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Sends actions to the battle service.
+/// Sends actions to the battle server.
 namespace ActionMessages {
 
 /// Returns a request for a plain action of the actor, with the current time, empty data and a mask of 0.

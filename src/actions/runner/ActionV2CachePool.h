@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Lists of all current `TreeGuard`s. A nested one appends its trees.
+    /// Trees stored by all current `TreeGuard`s, one after another.
     std::vector<ActionBehaviourTree*> mStoredTrees;
     int mGuards = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

@@ -94,7 +94,7 @@ private:
     /// order of their commands, because other clients receive them in this order. Otherwise, an actor that stops
     /// shooting and starts again would stop for good.
     void KeepOrderOfStarts(int32_t actionId);
-    /// Returns false if no tree was started.
+    /// Starts a tree for the command. Returns false if that isn't possible.
     bool CreateActionBT(const ActionCommandV2& command);
     /// Removes a tree from the list and releases it, so that it no longer counts towards the action's limit.
     void RemoveActionBT(ActionBehaviourTree& tree);

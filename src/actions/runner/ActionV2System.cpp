@@ -73,7 +73,7 @@ private:
         }
     }
 
-    /// Returns false if the command is dropped.
+    /// Starts or restarts the action, unless it is already running. Returns false if the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;

@@ -26,7 +26,7 @@ protected:
     template <class TEntity>
     friend class EntityRange;
 
-    /// Returns false if the entity is already a member.
+    /// Adds an entity. Returns false if it is already a member.
     bool Add(Entity& entity);
     bool Remove(Entity& entity);
 

@@ -13,9 +13,9 @@ public:
     ModuleBase(const ModuleBase&) = delete;
     virtual ~ModuleBase() = default;
 
-    /// If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
+    /// Whether the world runs. If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// If true, the world won't be reused, so `InternalDestroy` doesn't prepare the systems for another battle.
+    /// Whether no further battle will follow. If true, `InternalDestroy` doesn't prepare the systems for another one.
     bool isClosed = false;
 
     void InitializeSystems();
@@ -54,7 +54,7 @@ class Module : public ModuleBase {
 public:
     Module() : mContext(mConfig, this) { mBase = &mContext; }
 
-    /// Returns null if no living entity has this id.
+    /// Returns the entity with this id, or null.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
     /// Returns the entity with this id, creating it if necessary.
     TEntity& CreateEntity(uint64_t id) {

@@ -3,8 +3,8 @@
 #include "ecs/framework/Config.h"
 #include "ecs/framework/IdComponent.h"
 
-// Macros to apply to a world's list of components, `#define LIST(X) X(Class, accessor) ...`. For example,
-// `LIST(COMPONENT_FORWARD)` declares the classes.
+// Macros for a world's list of components, which is itself a macro: `#define LIST(X) X(Class, accessor) ...`. For
+// example, `LIST(COMPONENT_FORWARD)` declares the classes.
 
 #define COMPONENT_FORWARD(Class, accessor) class Class;
 

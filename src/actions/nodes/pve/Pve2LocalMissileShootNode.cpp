@@ -26,7 +26,7 @@
 
 namespace Quillory {
 
-/// Forward direction at the centre of the search area.
+/// Direction in which enemies are searched for.
 enum class PVETargetFaceType { TFT_FireEntityForward, TFT_CameraForward };
 ENUM_NAMES(PVETargetFaceType, "TFT_FireEntityForward", "TFT_CameraForward")
 

@@ -163,7 +163,7 @@ bool IsIP(std::string_view ip) {
 
 int32_t IpAddr2Int(const std::string& ipAddr) {
     uint8_t octets[4];
-    if (inet_pton(AF_INET, ipAddr.c_str(), octets) != 1) throw Error("no address: " + ipAddr);
+    if (inet_pton(AF_INET, ipAddr.c_str(), octets) != 1) throw Error("invalid IPv4 address: " + ipAddr);
     return octets[0] | octets[1] << 8 | octets[2] << 16 | octets[3] << 24;
 }
 

@@ -25,7 +25,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kAnswerSeconds = 2;
+constexpr double kResponseTimeout = 2;
 
 struct FlowState {
     /// True until the lobby is first shown after a login. Scripts then set it to false.
@@ -44,13 +44,13 @@ void SwitchTo(const StageCreateConfig& stage) {
 /// Reads the published version file into `server`. If the response contains no valid version file, logs an error,
 /// leaves `server` unchanged and returns false.
 bool ReadPublished(const WebRequest& request, VersionData& server) {
-    const std::string complaint = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
+    const std::string error = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
     VersionData published;
-    if (complaint.empty() && published.Read(request.Response()->body) && !published.AppVersion.empty()) {
+    if (error.empty() && published.Read(request.Response()->body) && !published.AppVersion.empty()) {
         server = std::move(published);
         return true;
     }
-    Debug::LogError(complaint.empty() ? "VersionCheckState parse hTTPRequest.Response.DataAsText error" : complaint);
+    Debug::LogError(error.empty() ? "VersionCheckState parse hTTPRequest.Response.DataAsText error" : error);
     return false;
 }
 
@@ -70,7 +70,7 @@ Routine CompareVersions() {
     update.ReadPersistentData();
     const VersionData& own = update.PersistentData;
     const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::VersionFileUrl(own));
-    request->timeout = kAnswerSeconds;
+    request->timeout = kResponseTimeout;
     co_await UntilDone(WebRequest::Send(request));
     if (!ReadPublished(*request, update.ServerVersionData)) co_return;
     const VersionData& server = update.ServerVersionData;

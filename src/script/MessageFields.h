@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Pushes a message field onto the script stack, like `pb.decode`. Pushes nil for a missing optional field.
+/// Pushes the value of a message field onto the script stack, in the form that `pb.decode` returns. Pushes nil for a
+/// missing optional field.
 void PushField(const Field& field, const void* message, ScriptStack stack);
 
 /// Lets scripts read every field of a message.

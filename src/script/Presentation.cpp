@@ -22,28 +22,28 @@ namespace Quillory {
 namespace {
 
 template <class T>
-T* PartOn(const SceneObject* object) {
+T* ComponentOf(const SceneObject* object) {
     return object ? object->GetComponent<T>() : nullptr;
 }
 
 void PlayAnimator(SceneObject* object, const std::string& aniName) {
-    Animator* animator = PartOn<Animator>(object);
+    Animator* animator = ComponentOf<Animator>(object);
     if (!animator) return;
     animator->SetEnabled(true);
     animator->Play(AnimatorId(aniName));
 }
 
 void StopAnimator(SceneObject* object) {
-    if (auto* animator = PartOn<Animator>(object)) animator->SetEnabled(false);
+    if (auto* animator = ComponentOf<Animator>(object)) animator->SetEnabled(false);
 }
 
 void SetAnimatorInteger(Transform* tf, const std::string& paramName, int32_t param) {
-    if (auto* animator = tf ? PartOn<Animator>(&tf->Object()) : nullptr)
+    if (auto* animator = tf ? ComponentOf<Animator>(&tf->Object()) : nullptr)
         animator->SetInteger(AnimatorId(paramName), param);
 }
 
 void SetAnimatorTrigger(Transform* tf, const std::string& paramName, bool state) {
-    Animator* animator = tf ? PartOn<Animator>(&tf->Object()) : nullptr;
+    Animator* animator = tf ? ComponentOf<Animator>(&tf->Object()) : nullptr;
     if (animator) state ? animator->SetTrigger(AnimatorId(paramName)) : animator->ResetTrigger(AnimatorId(paramName));
 }
 
@@ -65,16 +65,16 @@ std::shared_ptr<RenderTexture> ShowCameraIn(Camera* camera, RawImage* image) {
 }
 
 std::shared_ptr<RenderTexture> ShowObjectCameraIn(SceneObject* camera, SceneObject* rawImage) {
-    return ShowCameraIn(PartOn<Camera>(camera), PartOn<RawImage>(rawImage));
+    return ShowCameraIn(ComponentOf<Camera>(camera), ComponentOf<RawImage>(rawImage));
 }
 
 void ShowTextureIn(RenderTexture* rt, SceneObject* rawImage) {
-    if (auto* image = PartOn<RawImage>(rawImage); image && rt) image->SetTexture(rt);
+    if (auto* image = ComponentOf<RawImage>(rawImage); image && rt) image->SetTexture(rt);
 }
 
 void RefCameraRenderTexture(SceneObject* camera, SceneObject* rawImage) {
-    const Camera* source = PartOn<Camera>(camera);
-    if (auto* image = PartOn<RawImage>(rawImage); image && source) image->SetTexture(source->target);
+    const Camera* source = ComponentOf<Camera>(camera);
+    if (auto* image = ComponentOf<RawImage>(rawImage); image && source) image->SetTexture(source->target);
 }
 
 void ClearTarget(Camera* camera) {
@@ -82,11 +82,11 @@ void ClearTarget(Camera* camera) {
 }
 
 void RelseaRawImage(SceneObject* go) {
-    if (auto* image = PartOn<RawImage>(go)) image->SetTexture(nullptr);
+    if (auto* image = ComponentOf<RawImage>(go)) image->SetTexture(nullptr);
 }
 
 void SetRawImageColor(SceneObject* go, float r, float g, float b, float a) {
-    if (auto* image = PartOn<RawImage>(go)) image->SetColor({r, g, b, a});
+    if (auto* image = ComponentOf<RawImage>(go)) image->SetColor({r, g, b, a});
 }
 
 void TurnTo(Transform* transform, const Vector3& localEulerAngles) {
@@ -129,7 +129,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<[](PlayableDirector& director) { director.Stop(); }>("StopDirector");
     exports.Function<&PlayOperation>("PlayTimelineOperation");
     exports.Function<[](SceneObject& object, EOperationType type) {
-        PlayOperation(PartOn<TimelineOperation>(&object), type);
+        PlayOperation(ComponentOf<TimelineOperation>(&object), type);
     }>("PlayTimelineOperation");
 
     exports.Function<&ShowObjectCameraIn>("RefRenderTexture");
@@ -137,7 +137,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ShowTextureIn>("RefRenderTexture");
     exports.Function<&RefCameraRenderTexture>();
     exports.Function<&ClearTarget>("ReleaseTargettexture");
-    exports.Function<[](SceneObject& object) { ClearTarget(PartOn<Camera>(&object)); }>("ReleaseTargettexture");
+    exports.Function<[](SceneObject& object) { ClearTarget(ComponentOf<Camera>(&object)); }>("ReleaseTargettexture");
     exports.Function<&RenderTexture::ReleaseTemporary>("RelseaRt");
     exports.Function<&RelseaRawImage>();
     exports.Function<&SetRawImageColor>();

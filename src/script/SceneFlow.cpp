@@ -5,6 +5,7 @@
 #include "core/lua/binding/ScriptFunction.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
+#include "core/strings/TextParts.h"
 #include "core/tasks/CoroutineManager.h"
 #include "ui/framework/stages/StageManager.h"
 
@@ -50,9 +51,9 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     // Without a callback, don't call `Free` at the end of this load: it would clear the callback of a later load.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
-                                       {&load, [&load, scene](bool overtaken) {
+                                       {&load, [&load, scene](bool isSuperseded) {
                                             load.Free();
-                                            if (!overtaken) FailStartIfDamaged(scene);
+                                            if (!isSuperseded) FailStartIfDamaged(scene);
                                         }});
     SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
 }

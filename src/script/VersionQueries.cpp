@@ -32,12 +32,12 @@ std::string PrintServerList(const ServerListData& list) {
 }
 
 Routine GetNoticeCoroutine(Delegate<void(const NoticeTexts&)> callback, std::string EnvName, int32_t NoticeType) {
-    constexpr double kPatience = 2;
+    constexpr double kMaxWait = 2;
     const double start = Time::Now();
     for (;;) {
         const NoticeTexts notices = GetNotice(EnvName, NoticeType);
         const bool any = notices && !notices->empty();
-        if (any || Time::Now() - start > kPatience) {
+        if (any || Time::Now() - start > kMaxWait) {
             callback(any ? notices : std::nullopt);
             co_return;
         }

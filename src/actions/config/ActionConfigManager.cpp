@@ -28,7 +28,7 @@ ActionConfigManager::ActionConfigManager() {
                         actionDataCfgResPath);
         return;
     }
-    // `emplace` keeps the first entry if an id is duplicated.
+    // If an id occurs twice, `emplace` keeps the first entry.
     for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }
@@ -41,10 +41,10 @@ const ActionDataConfig* ActionConfigManager::GetActionDataConfig(int32_t actionI
     const ActionDataConfig* action = FindActionDataConfig(actionId);
     if (!action) return nullptr;
     const bool low = Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW;
-    const int32_t most = low ? action->actionEditorData.maxCountLow : action->actionEditorData.maxCountHigh;
-    if (most == 0) return action;
+    const int32_t maxCount = low ? action->actionEditorData.maxCountLow : action->actionEditorData.maxCountHigh;
+    if (maxCount == 0) return action;
     int32_t& count = mActiveCounts[actionId];
-    if (count >= most) return nullptr;
+    if (count >= maxCount) return nullptr;
     ++count;
     return action;
 }

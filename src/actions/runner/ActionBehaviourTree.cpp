@@ -57,7 +57,7 @@ void ActionBehaviourTree::Stop(PbProtocol::EInterruptType why) {
 }
 
 void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
-    const ActionV2CachePool::Pass pass;
+    const ActionV2CachePool::TreeGuard guard;
     Stop();
     BeginRun();
     actionContext.UpdateData(command.actionRequestData, true);

@@ -58,8 +58,8 @@ void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& positi
     Send(std::move(request));
 }
 
-void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value) {
-    if (IsControlledHere(actor)) BattleValues().kLuaTmpVector24 = {static_cast<float>(kind), value};
+void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType type, float value) {
+    if (IsControlledHere(actor)) BattleValues().kLuaTmpVector24 = {static_cast<float>(type), value};
 }
 
 }  // namespace Quillory::ActionMessages

@@ -9,7 +9,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Sends actions to the battle service.
+/// Sends actions to the battle server.
 namespace ActionMessages {
 
 /// Returns a request for a plain action of the actor, with the current time, empty data and a mask of 0.
@@ -31,7 +31,7 @@ void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& positi
 
 /// Stores the type and force of a movement node. They are sent with the next trigger node request that has no targets,
 /// even if that request is for another actor. Does nothing for actors that this client doesn't control.
-void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value);
+void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType type, float value);
 
 }  // namespace ActionMessages
 

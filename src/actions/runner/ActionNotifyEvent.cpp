@@ -60,8 +60,8 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
         if (mask & ActionMask::Motion) {
             data.motionPath.Make();
             for (const auto& point : sent.path) {
-                const Vector3 place = FromHundredths(point);
-                data.motionPath.push_back({place.x, place.y, place.z, static_cast<float>(point.w) / 100});
+                const Vector3 position = FromHundredths(point);
+                data.motionPath.push_back({position.x, position.y, position.z, static_cast<float>(point.w) / 100});
             }
             data.motionTime = sent.time;
         }

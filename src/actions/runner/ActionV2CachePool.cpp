@@ -30,19 +30,19 @@ ActionV2CachePool& ActionV2CachePool::Instance() {
 ActionV2CachePool::ActionV2CachePool() = default;
 ActionV2CachePool::~ActionV2CachePool() = default;
 
-ActionV2CachePool::Pass::Pass() : mPool(Instance()), mFirst(mPool.mStoredTrees.size()) {
-    ++mPool.mPasses;
+ActionV2CachePool::TreeGuard::TreeGuard() : mPool(Instance()), mFirst(mPool.mStoredTrees.size()) {
+    ++mPool.mGuards;
 }
 
-ActionV2CachePool::Pass::Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees) : Pass() {
+ActionV2CachePool::TreeGuard::TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees) : TreeGuard() {
     mCount = trees.size();
     for (const auto& tree : trees) mPool.mStoredTrees.push_back(tree.get());
 }
 
-ActionV2CachePool::Pass::~Pass() {
+ActionV2CachePool::TreeGuard::~TreeGuard() {
     mPool.mStoredTrees.resize(mFirst);
-    if (mPool.mPasses == 1) mPool.ClearReleased();
-    --mPool.mPasses;
+    if (mPool.mGuards == 1) mPool.ClearReleased();
+    --mPool.mGuards;
 }
 
 void ActionV2CachePool::ClearReleased() {
@@ -69,7 +69,7 @@ std::unique_ptr<ActionBehaviourTree> ActionV2CachePool::GetActionBehaviourTree()
 }
 
 void ActionV2CachePool::PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree) {
-    const Pass pass;
+    const TreeGuard guard;
     tree->mReleased = true;
     mReleased.push_back(std::move(tree));
 }
@@ -82,9 +82,9 @@ SceneObject* ActionV2CachePool::GetActionBTGobj(const ActionDataConfig& config) 
     const std::string& path = SetActionBTGObjRelativePath(config);
     AssetPoolManager* pools = AssetPoolManager::Instance();
     if (!pools || path.empty()) return nullptr;
-    const PoolObject lent = pools->Allocated(AssetPool::GameObject, path);
-    if (!lent.Object()) pools->Deallocated(AssetPool::GameObject, path, lent);
-    return lent.Object();
+    const PoolObject pooled = pools->Allocated(AssetPool::GameObject, path);
+    if (!pooled.Object()) pools->Deallocated(AssetPool::GameObject, path, pooled);
+    return pooled.Object();
 }
 
 void ActionV2CachePool::DeallocatedActionBTGobj(int32_t actionId, SceneObject& object) {

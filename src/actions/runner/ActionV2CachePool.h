@@ -21,15 +21,15 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// Delays the clearing of released trees while in scope, because their nodes may still be running, and lists may
-    /// still refer to them.
-    class Pass {
+    /// While in scope, released trees aren't cleared yet, because their nodes may still be running, and lists may still
+    /// refer to them.
+    class TreeGuard {
     public:
-        Pass();
-        /// Also stores pointers to these trees. The pointers stay valid if the original list changes.
-        explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
-        Pass(const Pass&) = delete;
-        ~Pass();
+        TreeGuard();
+        /// Also keeps a list of these trees, which stays valid if the original list changes.
+        explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
+        TreeGuard(const TreeGuard&) = delete;
+        ~TreeGuard();
 
         size_t Count() const { return mCount; }
         ActionBehaviourTree& operator[](size_t i) const { return *mPool.mStoredTrees[mFirst + i]; }
@@ -43,7 +43,7 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// Releases a tree. The tree is cleared at the end of the outermost pass.
+    /// Releases a tree. The tree is cleared as soon as there is no `TreeGuard` any more.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
     /// Stores the path of the action's tree and returns it. If a path is already stored for the action, keeps that one.
@@ -65,9 +65,9 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Trees stored by the current passes. Nested passes append to the list.
+    /// Trees stored by all current `TreeGuard`s, one after another.
     std::vector<ActionBehaviourTree*> mStoredTrees;
-    int mPasses = 0;
+    int mGuards = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;
 };
 

@@ -79,22 +79,22 @@ private:
 
     template <class Visit>
     static void VisitTrees(Trees trees, Visit&& visit) {
-        const ActionV2CachePool::Pass pass(trees);
-        for (size_t i = 0; i < pass.Count(); ++i) {
-            if (!pass[i].IsReleased()) visit(pass[i]);
+        const ActionV2CachePool::TreeGuard guard(trees);
+        for (size_t i = 0; i < guard.Count(); ++i) {
+            if (!guard[i].IsReleased()) visit(guard[i]);
         }
     }
 
     ActionCommandV2& Queue(int32_t actionId, ActionCommandOption option);
     template <class Test>
-    void DropWaiting(Test&& test);
+    void DropQueuedStarts(Test&& test);
     /// Removes and returns the next command in the queue. Null if the queue is empty.
     std::unique_ptr<ActionCommandV2> PopCommand();
     /// Called before an action is started or restarted. Ensures that actions started in the same step are ticked in the
     /// order of their commands, because other clients receive them in this order. Otherwise, an actor that stops
     /// shooting and starts again would stop for good.
     void KeepOrderOfStarts(int32_t actionId);
-    /// Returns false if no tree was started.
+    /// Starts a tree for the command. Returns false if that isn't possible.
     bool CreateActionBT(const ActionCommandV2& command);
     /// Removes a tree from the list and releases it, so that it no longer counts towards the action's limit.
     void RemoveActionBT(ActionBehaviourTree& tree);

@@ -47,9 +47,11 @@ public:
     /// Parameters of the skill, based on the level of the actor's weapon. Owned by the action's configuration.
     std::string_view skillParam;
 
-    /// The following three fields are shared by the nodes that paint with ink.
+    /// Not used.
     int32_t splatIndex = 0;
+    /// Height of the ground below `actionPosition`. Only set by nodes that paint with ink.
     float groundHeight = 0;
+    /// Effect that marks the ink added by a `SplatInkActionNode`.
     Ref<SceneObject> splatGO;
 
     void Init(const ActionCommandV2& command, const GameEntity& entity, const ActionDataConfig& config,

@@ -25,9 +25,9 @@ public:
     void FixedExecute() override {
         const DeltaTime step(TimeManager::LogicFrameDeltaTime());
         const EntityRef scene = SceneEntity();
-        for (GameEntity& entity : GetEntities()) Serve(entity, scene == &entity);
+        for (GameEntity& entity : GetEntities()) UpdateEntity(entity, scene == &entity);
         // Handle the scene entity again, so that actions requested for it by other trees start in this step.
-        if (scene) Serve(*scene, true);
+        if (scene) UpdateEntity(*scene, true);
     }
 
 private:
@@ -45,10 +45,10 @@ private:
         float mBefore;
     };
 
-    void Serve(GameEntity& entity, bool isScene) {
+    void UpdateEntity(GameEntity& entity, bool isScene) {
         const Ref<ActionV2Component> actions = entity.actionV2Component();
         if (bGamePause || !actions) return;
-        const ActionV2CachePool::Pass pass;
+        const ActionV2CachePool::TreeGuard guard;
         HandleCommands(entity, actions);
         if (actions) TickWhenDue(entity, *actions);
         if (!actions) return;
@@ -73,7 +73,7 @@ private:
         }
     }
 
-    /// Returns false if the command is dropped.
+    /// Starts or restarts the action, unless it is already running. Returns false if the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;

@@ -76,7 +76,7 @@ void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
     }
     if (!nodes->root) return;
     if (blackboard) blackboard->Declare();
-    nodes->driver = &owner;
+    nodes->runningOwner = &owner;
     run.owner = &owner;
     run.blackboard = blackboard;
     run.name = name;

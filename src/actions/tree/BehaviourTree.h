@@ -55,7 +55,7 @@ private:
         TreeRun run;
         /// The owner that runs the tree. Only used for comparisons. Not a `Ref`, because that would already be null
         /// when the owner's destructor stops the tree.
-        const TreeOwner* driver = nullptr;
+        const TreeOwner* runningOwner = nullptr;
         NodeStatus status = NodeStatus::Resting;
         bool used = false;
         bool running = false;

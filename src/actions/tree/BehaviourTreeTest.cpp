@@ -287,7 +287,7 @@ TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
 TEST_F(BehaviourTreeTest, TreeNestedInItselfFailsAndLogsOneError) {
     TreeOwner& owner = Started(Nested("Loop"), true);
     EXPECT_EQ(Ticks(&owner, 2), "l+ l. l- | l+ l. l- ");
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Action(Clone): the nested tree \"Loop\" stands inside itself"});
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Action(Clone): the nested tree \"Loop\" contains itself"});
 }
 
 TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {

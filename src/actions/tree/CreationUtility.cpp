@@ -17,9 +17,9 @@ struct TreeAssetNames {
 };
 
 template <class Map, class Key>
-const std::string& PathOnce(Map& known, std::string_view pattern, Key key) {
-    const auto found = known.find(key);
-    return found != known.end() ? found->second : known.emplace(key, Format(pattern, key)).first->second;
+const std::string& CachedPath(Map& paths, std::string_view pattern, Key key) {
+    const auto found = paths.find(key);
+    return found != paths.end() ? found->second : paths.emplace(key, Format(pattern, key)).first->second;
 }
 
 PoolObject TakeTree(const std::string& path) {
@@ -34,11 +34,11 @@ PoolObject TakeTree(const std::string& path) {
 }  // namespace
 
 const std::string& GetBTRelativePath(int id) {
-    return PathOnce(Runtime::State<TreeAssetNames>().byId, sBTIDResName, id);
+    return CachedPath(Runtime::State<TreeAssetNames>().byId, sBTIDResName, id);
 }
 
 const std::string& GetBTRelativePath(std::string_view name) {
-    return PathOnce(Runtime::State<TreeAssetNames>().byName, sBTResPath, name);
+    return CachedPath(Runtime::State<TreeAssetNames>().byName, sBTResPath, name);
 }
 
 PoolObject GetBehaviourTree(int id) {
@@ -63,7 +63,7 @@ void DeallocatedBT(const std::string& path, const PoolObject& tree) {
 }
 
 void DeallocatedAllBT(std::string_view, const PoolObject& tree) {
-    if (const auto* lent = tree.As<BehaviourTree>()) DeallocatedBT(lent->name, tree);
+    if (const auto* pooled = tree.As<BehaviourTree>()) DeallocatedBT(pooled->name, tree);
 }
 
 void ReloadBT(int id) {

@@ -16,11 +16,11 @@ const std::string& GetBTRelativePath(std::string_view name);
 PoolObject GetBehaviourTree(int id);
 PoolObject GetBehaviourTree(std::string_view name);
 
-/// The next three functions stop a tree, and return it and its nested trees to the pool. They ignore objects that
-/// aren't trees.
+/// Stops a tree, and returns it and its nested trees to the pool. Ignores objects that aren't trees.
 void ReleaseBehaviourTree(int id, const PoolObject& tree);
+/// Like `ReleaseBehaviourTree`, for a tree with this path.
 void DeallocatedBT(const std::string& path, const PoolObject& tree);
-/// Uses the tree's own name instead of `name`.
+/// Like `ReleaseBehaviourTree`, but uses the path stored in the tree. `name` isn't used.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
 /// Ensures that the pool contains the tree and the trees directly nested in it.

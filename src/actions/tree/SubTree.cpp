@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-void SubTree::NoteAsset(FieldContext& context) const {
+void SubTree::ReportAsset(FieldContext& context) const {
     if (!context.assets || !NeedsFile()) return;
     context.assets->push_back({CreationUtility::GetBTRelativePath(mTree), &kAssetClass<BehaviourTree>, context.place});
 }
@@ -29,7 +29,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     ClearInstance();
     mErrorLogged = true;
     Debug::LogError("{0}: the nested tree \"{1}\" {2}", run.name, mTree,
-                    insideItself ? "stands inside itself" : "is missing");
+                    insideItself ? "contains itself" : "is missing");
     return false;
 }
 
@@ -61,8 +61,8 @@ void SubTree::OnTreePause() {
 void SubTree::ClearInstance() {
     OnReset();
     const auto instance = std::exchange(mInstance, nullptr);
-    const PoolObject lent = std::exchange(mPooled, nullptr);
-    if (lent) CreationUtility::DeallocatedAllBT(instance->name, lent);
+    const PoolObject pooled = std::exchange(mPooled, nullptr);
+    if (pooled) CreationUtility::DeallocatedAllBT(instance->name, pooled);
     else if (instance) instance->Renew();
 }
 

@@ -15,7 +15,7 @@ public:
     /// Returns whether the nested tree must exist as a file.
     bool NeedsFile() const { return !mTree.empty() && !mGraph.Root(); }
     /// Reports the nested tree's file to the content check.
-    void NoteAsset(FieldContext& context) const;
+    void ReportAsset(FieldContext& context) const;
 
     /// Releases the nested tree, including its own nested trees. The next run takes a new one.
     void ClearInstance();

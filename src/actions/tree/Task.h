@@ -82,7 +82,7 @@ class ConditionTask : public Task {
 public:
     FIELDS(ConditionTask, invert)
 
-    /// Returns Success, Failure or Error.
+    /// Tests the condition. Returns Success, Failure or, after an exception, Error.
     NodeStatus Test(TreeRun& run);
 
     bool invert = false;

@@ -17,12 +17,12 @@ std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
 class ErrorPathScope {
 public:
     ErrorPathScope(FieldContext& context, const std::string& step)
-        : mContext(context), mOutside(std::exchange(context.place, context.place + "." + step)) {}
-    ~ErrorPathScope() { mContext.place = std::move(mOutside); }
+        : mContext(context), mOuterPath(std::exchange(context.place, context.place + "." + step)) {}
+    ~ErrorPathScope() { mContext.place = std::move(mOuterPath); }
 
 private:
     FieldContext& mContext;
-    std::string mOutside;
+    std::string mOuterPath;
 };
 
 struct GraphSettings {
@@ -58,12 +58,12 @@ std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& co
     } else {
         type->Fields().Read(json, type->Address(*part), context, {"class"});
     }
-    if (const auto* nested = dynamic_cast<SubTree*>(part.get())) nested->NoteAsset(context);
+    if (const auto* nested = dynamic_cast<SubTree*>(part.get())) nested->ReportAsset(context);
     return part;
 }
 
-std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& context, const std::string& place) {
-    const ErrorPathScope inner(context, place);
+std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& context, const std::string& pathStep) {
+    const ErrorPathScope inner(context, pathStep);
     auto part = ReadPart(json, context);
     if (auto task = TakeAs<Task>(part)) return LeafOf(std::move(task));
     auto node = TakeAs<TreeNode>(part);
@@ -84,10 +84,10 @@ bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& contex
         const ErrorPathScope inner(context, "condition");
         auto part = ReadPart(condition ? *condition : Json(), context);
         node.mTask = TakeAs<ConditionTask>(part);
-        if (part) context.ReportError(Format("{0} is no condition", part->ClassName()));
+        if (part) context.ReportError(Format("{0} isn't a condition", part->ClassName()));
         if (!node.mTask) return false;
     } else if (condition) {
-        context.ReportError(Format("{0} takes no condition", node.ClassName()));
+        context.ReportError(Format("{0} can't have a condition", node.ClassName()));
     }
     for (int i = 0; i < count; ++i) {
         node.mChildren.push_back(ReadNode((*children->Array())[i], context, Format("children[{0}]", i)));

@@ -21,7 +21,7 @@ public:
 
 private:
     static std::unique_ptr<TreePart> ReadPart(const Json& json, FieldContext& context);
-    static std::unique_ptr<TreeNode> ReadNode(const Json& json, FieldContext& context, const std::string& place);
+    static std::unique_ptr<TreeNode> ReadNode(const Json& json, FieldContext& context, const std::string& pathStep);
     static bool ReadBelow(TreeNode& node, const Json& json, FieldContext& context);
     static Json::Members WritePart(const TreePart& part, const FieldContext& context);
     static Json WriteNode(const TreeNode& node, const FieldContext& context);

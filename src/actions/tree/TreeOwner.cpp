@@ -49,7 +49,7 @@ void TreeOwner::Stop() {
 }
 
 bool TreeOwner::IsRunning() const {
-    return mTree && mTree->mNodes->running && mTree->mNodes->driver == this;
+    return mTree && mTree->mNodes->running && mTree->mNodes->runningOwner == this;
 }
 
 NodeStatus TreeOwner::RootStatus() const {

@@ -46,7 +46,7 @@ private:
 /// A class of nodes or tasks that files can refer to.
 class NodeClass {
 public:
-    /// Returns null if there is no such class, or more than one.
+    /// Returns the class with this name. Null if there is none, or more than one.
     static const NodeClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }

@@ -72,8 +72,9 @@ private:
     std::unordered_map<const LogEntry*, LogEntry*, SameText, SameText> sameEntryDic;
     LogFilter m_filter;
     bool m_collapsed = false;
-    /// Whether the messages of each `DebugLogType` are shown, and how many there are.
+    /// Whether messages of each `DebugLogType` are shown.
     std::array<bool, 3> mShown{true, true, true};
+    /// Number of recorded messages of each `DebugLogType`.
     std::array<int32_t, 3> mCounts{};
 };
 

@@ -23,9 +23,9 @@ struct LogFilter::Expression {
 LogFilter::LogFilter(std::string pattern) : mPattern(std::move(pattern)) {
     if (mPattern.empty()) return;
     int error = 0;
-    PCRE2_SIZE place = 0;
+    PCRE2_SIZE errorOffset = 0;
     pcre2_code* code = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(mPattern.data()), mPattern.size(),
-                                     PCRE2_UTF | PCRE2_MATCH_INVALID_UTF, &error, &place, nullptr);
+                                     PCRE2_UTF | PCRE2_MATCH_INVALID_UTF, &error, &errorOffset, nullptr);
     if (code) mExpression = std::make_shared<Expression>(code);
 }
 

@@ -23,13 +23,13 @@ constexpr const char* kFrameworkWindow = "DebugPanelUI";
 /// Names of the types in the template, indexed by `DebugLogType`.
 constexpr const char* kTypeNames[] = {"info", "warn", "error"};
 
-bool BattleRuns() {
+bool IsBattleRunning() {
     const FightGame* battle = GetFightGame();
     return battle && battle->isRuning();
 }
 
-bool BattleGoesOn() {
-    return BattleRuns() && !GetFightGame()->Pause();
+bool IsBattleUnpaused() {
+    return IsBattleRunning() && !GetFightGame()->Pause();
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ void UIDebugConsole::OnShown() {
 }
 
 void UIDebugConsole::BindMenu() {
-    const auto choosing = [this](void (DebugConsole::*set)(bool)) -> OwnedDelegate<void(bool)> {
+    const auto setsFilter = [this](void (DebugConsole::*set)(bool)) -> OwnedDelegate<void(bool)> {
         return {this, [this, set](bool on) {
                     Reset();
                     (*manager.*set)(on);
@@ -64,10 +64,10 @@ void UIDebugConsole::BindMenu() {
                                         Reset();
                                         manager->ClearLog();
                                     }});
-    OnSwitch("open/menu/collapse_btn", false, choosing(&DebugConsole::SetCollapsed));
-    OnSwitch("open/menu/info_btn", true, choosing(&DebugConsole::SetInfo));
-    OnSwitch("open/menu/warn_btn", true, choosing(&DebugConsole::SetWarn));
-    OnSwitch("open/menu/error_btn", true, choosing(&DebugConsole::SetError));
+    OnSwitch("open/menu/collapse_btn", false, setsFilter(&DebugConsole::SetCollapsed));
+    OnSwitch("open/menu/info_btn", true, setsFilter(&DebugConsole::SetInfo));
+    OnSwitch("open/menu/warn_btn", true, setsFilter(&DebugConsole::SetWarn));
+    OnSwitch("open/menu/error_btn", true, setsFilter(&DebugConsole::SetError));
     OnClick("open/menu/setting_btn", Bind<&UIDebugConsole::OckSetting>(this));
     OnClick("open/menu/hide_btn", Bind<&UIDebugConsole::OckClose>(this));
     OnClick("open/menu_show_btn", {this, [this] { SetPage(Object(), "menu", 0); }});
@@ -131,8 +131,8 @@ float UIDebugConsole::GetHeightForRowInTableView(TableView&, int row) {
     const Vector2 size = mRowModel->GetComponent<RectTransform>()->Size();
     if (!IsExpanded(*mRows[row])) return size.y;
     const Label& text = Part<Label>(*mRowModel, "content_text");
-    const Vector2 room = text.Rectangle().Size();
-    return size.y - room.y + text.PreferredSize(mRows[row]->ToString(), room.x).y;
+    const Vector2 textSize = text.Rectangle().Size();
+    return size.y - textSize.y + text.PreferredSize(mRows[row]->ToString(), textSize.x).y;
 }
 
 TableViewCell* UIDebugConsole::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
@@ -212,7 +212,7 @@ void UIDebugConsole::OckMinimizeCom() {
         camera->SetEnabled(false);
     }
     if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, true);
-    if (!BattleGoesOn()) return;
+    if (!IsBattleUnpaused()) return;
     if (!gameHud) gameHud = SceneObject::Find("GameHud(Clone)");
     if (gameHud) gameHud->SetActive(false);
 }
@@ -220,12 +220,12 @@ void UIDebugConsole::OckMinimizeCom() {
 void UIDebugConsole::OckClose() {
     if (!m_maximizeShow) return;
     SetMaximized(false);
-    SetStageCameraMask(BattleRuns());
+    SetStageCameraMask(IsBattleRunning());
     if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
     mainCamera = nullptr;
     if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, true);
     _openConsole = false;
-    if (BattleGoesOn() && gameHud) gameHud->SetActive(true);
+    if (IsBattleUnpaused() && gameHud) gameHud->SetActive(true);
 }
 
 REGISTER_WINDOW(DebugPanelUI)

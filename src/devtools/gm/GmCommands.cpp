@@ -29,7 +29,7 @@ void Interpret(std::string_view typed) {
     try {
         chosen ? chosen->Run(line) : SendToServer(line);
     } catch (const InvalidNumber& bad) {
-        Debug::LogError("GM: '{0}' is no valid number here", bad.word);
+        Debug::LogError("GM: '{0}' isn't a valid number", bad.word);
     }
 }
 

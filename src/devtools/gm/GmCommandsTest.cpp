@@ -181,7 +181,7 @@ TEST_F(GmCommandsTest, ReportsInvalidLinesWithoutSending) {
     for (const char* line : {"additem 5 x", "additem 5  3", "additem 5 3000000000", "timescale nan", "setscreen 0",
                              "tm invires 1 2x ann", "zx 99999999999999999999"}) {
         EXPECT_THAT(Sent(line), ::testing::IsEmpty()) << line;
-        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("is no valid number"))) << line;
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("isn't a valid number"))) << line;
     }
     EXPECT_EQ(Time::TimeScale(), 1);
     EXPECT_THROW(Interpret("testexception"), Error);

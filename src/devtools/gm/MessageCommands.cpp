@@ -61,7 +61,7 @@ Action SendsWithPlayerId() {
 Action Subcommands(std::vector<GmCommand> commands) {
     return [commands](const Line& line) {
         const auto found = std::ranges::find(commands, line.Text(2), &GmCommand::name);
-        found == commands.end() ? Debug::LogWarning("GM: no such kind of {0}", line.Text(1)) : found->Run(line);
+        found == commands.end() ? Debug::LogWarning("GM: unknown subcommand of {0}", line.Text(1)) : found->Run(line);
     };
 }
 

@@ -53,12 +53,12 @@ private:
     }
 
     void Steer() {
-        constexpr float kSpeed = 3, kDegreesAPixel = 0.1f;
-        const Vector3 way{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E),
-                          -KeyAxis(KeyCode::S, KeyCode::W)};
-        player->Translate(way.Normalized() * kSpeed * Time::DeltaTime());
+        constexpr float kSpeed = 3, kDegreesPerPixel = 0.1f;
+        const Vector3 direction{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E),
+                                -KeyAxis(KeyCode::S, KeyCode::W)};
+        player->Translate(direction.Normalized() * kSpeed * Time::DeltaTime());
         const bool looks = Mouse::IsDown(MouseButton::Left) || Mouse::IsDown(MouseButton::Right);
-        const Vector2 turn = looks ? Mouse::Delta() * kDegreesAPixel : Vector2();
+        const Vector2 turn = looks ? Mouse::Delta() * kDegreesPerPixel : Vector2();
         eulerAngle.x = std::clamp(std::fmod(eulerAngle.x - turn.y, 360.0f), -45.0f, 60.0f);
         eulerAngle.y = std::fmod(eulerAngle.y + turn.x, 360.0f);
         player->SetEulerAngles({0, eulerAngle.y, 0});

@@ -136,10 +136,10 @@ public:
         Replace(mBullet, BulletPrefab_);
         if (!GunFirePrefab_) return;
         mFlash = &GunFirePrefab_->Instantiate();
-        const Vector3 way = Target_->GetTransform().Position() - GetTransform().Position();
+        const Vector3 direction = Target_->GetTransform().Position() - GetTransform().Position();
         mFlash->GetTransform().SetPosition(GetTransform().Position());
-        mFlash->GetTransform().SetForward(way);
-        Target_->GetTransform().SetForward(way);
+        mFlash->GetTransform().SetForward(direction);
+        Target_->GetTransform().SetForward(direction);
         StartEffect(*mFlash);
     }
     METHODS(BulletTest_GFX, PlayGfx)

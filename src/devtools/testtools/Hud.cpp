@@ -42,9 +42,9 @@ void Hud::DrawPanel(Gui& gui) {
     const GuiStyle labels{.fontSize = 48}, switches{.fontSize = 36};
     Rect row{kMargin, kMargin, m_BackRect.width - 2 * kMargin, (m_BackRect.height - 2 * kMargin) * 0.08f};
     const auto nextRow = [&] { return Rect{row.x, std::exchange(row.y, row.y + row.height), row.width, row.height}; };
-    const auto slider = [&](const char* name, float& value, float most) {
+    const auto slider = [&](const char* name, float& value, float maximum) {
         gui.Label(nextRow(), Format("{0}{1}", name, value), labels);
-        value = gui.Slider(nextRow(), value, 0, most);
+        value = gui.Slider(nextRow(), value, 0, maximum);
     };
 
     OperatorControllerNew& aim = OperatorControllerNew::Instance();

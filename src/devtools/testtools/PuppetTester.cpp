@@ -44,26 +44,26 @@ void PuppetTest::HitWithMouse() {
     const auto hit = PickAt(Mouse::Position(), 100, layers);
     MuscleHitReceiver* receiver = hit ? ReceiverOf(Rigidbody::FindInParents(hit->Object()->GetTransform())) : nullptr;
     if (!receiver) return;
-    const Vector3 way = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
-    receiver->Hit(ragdollUnPin, way * ragdollImpulse, hit->point);
+    const Vector3 direction = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
+    receiver->Hit(ragdollUnPin, direction * ragdollImpulse, hit->point);
     Debug::LogWarning("Hit {0} , Dir = {1}", receiver->Object().Name(),
-                      Format("({0:F2}, {1:F2}, {2:F2})", way.x, way.y, way.z));
+                      Format("({0:F2}, {1:F2}, {2:F2})", direction.x, direction.y, direction.z));
     if (!bloodGFX) return;
-    bloodGFX->GetTransform().SetPositionAndRotation(hit->point, Quaternion::LookRotation(-way));
+    bloodGFX->GetTransform().SetPositionAndRotation(hit->point, Quaternion::LookRotation(-direction));
     bloodGFX->Emit(5);
 }
 
 void PuppetTest::FixedUpdate() {
     if (eState == RagdollState::None && Speed > 0) {
-        GoTowards(GetTransform().Forward() * Speed * Time::FixedDeltaTime(), 1);
+        MoveBy(GetTransform().Forward() * Speed * Time::FixedDeltaTime(), 1);
     } else if (eState == RagdollState::BeAttack && HitDir != Vector3()) {
-        GoTowards(Vector3{HitDir.x, 0, HitDir.z} * punchBackDistance, -1);
+        MoveBy(Vector3{HitDir.x, 0, HitDir.z} * punchBackDistance, -1);
         HitDir = {};
     }
 }
 
-void PuppetTest::GoTowards(const Vector3& way, float forwards) {
-    targetPos = GetTransform().Position() + way;
+void PuppetTest::MoveBy(const Vector3& offset, float forwards) {
+    targetPos = GetTransform().Position() + offset;
     fLerpTime = Time::FixedDeltaTime() * LerpTimeInFixedStep;
     animator->SetFloat("AxisX", 0);
     animator->SetFloat("AxisZ", forwards);
@@ -77,8 +77,8 @@ void PuppetTest::HitRagdollDirect() {
 }
 
 void PuppetTest::RespawnRagdoll() {
-    SceneObject& whole = need(ragdollAnimator->GetTransform().Parent(), "parent of the ragdoll").Object();
-    RagdollUtility::SetUpRagdollFromPool(whole, *animator, *puppet, *ragdollAnimator, defaultPos, defaultRot);
+    SceneObject& character = need(ragdollAnimator->GetTransform().Parent(), "parent of the ragdoll").Object();
+    RagdollUtility::SetUpRagdollFromPool(character, *animator, *puppet, *ragdollAnimator, defaultPos, defaultRot);
 }
 
 void PuppetTest::ActiveFall() {
@@ -128,12 +128,12 @@ Routine PuppetTest::OnRagdollStart(float duration, float fadeTime) {
     eState = RagdollState::None;
 }
 
-/// Hits all bones in the direction `way`, tilted upwards.
-void PuppetTest::HitAllBones(const Vector3& way) {
+/// Hits all bones in the given direction, tilted upwards.
+void PuppetTest::HitAllBones(const Vector3& direction) {
     for (const Ref<Rigidbody>& bone : boneRigibodies->rigidbodies) {
         MuscleHitReceiver* hitMuscle = ReceiverOf(bone.Get());
         if (!hitMuscle) continue;
-        HitDir = (way.Normalized() + Vector3::Up()).Normalized();
+        HitDir = (direction.Normalized() + Vector3::Up()).Normalized();
         DebugDraw::Ray(GetTransform().Position(), HitDir, {1, 0, 0}, 5);
         hitMuscle->Hit(ragdollUnPin, HitDir * ragdollImpulse, bone->Position());
     }

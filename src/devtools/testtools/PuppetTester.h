@@ -51,8 +51,8 @@ protected:
 private:
     void _updateRenderPos();
     void HitWithMouse();
-    void GoTowards(const Vector3& way, float forwards);
-    void HitAllBones(const Vector3& way);
+    void MoveBy(const Vector3& offset, float forwards);
+    void HitAllBones(const Vector3& direction);
     void SwitchToDisabled();
 
     Routine Wait(float duration);
@@ -63,7 +63,7 @@ private:
 
     /// Direction of the last hit; zero once the character has been pushed back.
     Vector3 HitDir;
-    /// Position that the character last moved to; zero before the first move.
+    /// Position to which the character is moving; zero before the first move.
     Vector3 targetPos;
     float fLerpTime = 0;
     Vector3 defaultPos;

@@ -64,10 +64,13 @@ public:
         Object().SetActive(true);
         rigidBody->SetMass(mass);
         rigidBody->SetUseGravity(true);
-        Vector3 way = ProjectOnPlane(GetTransform().Position() - attacker->Position(), Vector3::Up()).Normalized();
-        way = Quaternion::AngleAxis(Angle(way, Vector3::Forward()) > 90 ? upAngle : -upAngle, Vector3::Right()) * way;
-        DebugDraw::Ray(GetTransform().Position(), way * 6, {1, 0, 0}, 10);
-        rigidBody->AddForce(way * force, ForceMode::Impulse);
+        Vector3 direction =
+            ProjectOnPlane(GetTransform().Position() - attacker->Position(), Vector3::Up()).Normalized();
+        direction =
+            Quaternion::AngleAxis(Angle(direction, Vector3::Forward()) > 90 ? upAngle : -upAngle, Vector3::Right()) *
+            direction;
+        DebugDraw::Ray(GetTransform().Position(), direction * 6, {1, 0, 0}, 10);
+        rigidBody->AddForce(direction * force, ForceMode::Impulse);
         bInSim = true;
     }
     void Reset() {
@@ -129,9 +132,9 @@ public:
         auto* pool = ArrayPool<Record>::CreateSmallPool(128, 512);
         if (!pool) return;
         for (const int length : {2, 4}) {
-            std::vector<std::vector<Record>> lent;
-            for (int i = 0; i < kArrays; ++i) lent.push_back(pool->Rent(length));
-            for (auto& array : lent) pool->Return(std::move(array));
+            std::vector<std::vector<Record>> rented;
+            for (int i = 0; i < kArrays; ++i) rented.push_back(pool->Rent(length));
+            for (auto& array : rented) pool->Return(std::move(array));
         }
         for (int i = 0; i < kArrays; ++i) pool->Rent(2);
         CreateDirectBuffer(1024);

@@ -32,7 +32,7 @@ protected:
         if (Keyboard::WentDown(KeyCode::U)) SetLayers(m_nSceneMask);
         if (Keyboard::WentDown(KeyCode::F)) CastRays(&Physics::RaycastNonAlloc);
         if (Keyboard::WentDown(KeyCode::G) && m_kSceneItemWorld) {
-            CastRays([&](auto&&... question) { return m_kSceneItemWorld->RaycastNonAlloc(question...); });
+            CastRays([&](auto&&... arguments) { return m_kSceneItemWorld->RaycastNonAlloc(arguments...); });
         }
     }
 

@@ -41,8 +41,8 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
 ContextBase::~ContextBase() = default;
 
 void ContextBase::MakeSystems() {
-    for (const auto& kind : mConfig.systems) {
-        std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
+    for (const auto& listed : mConfig.systems) {
+        std::unique_ptr<ISystem> system = Make(*listed.make, listed.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
             mSystemGroups.push_back(group);
@@ -103,7 +103,8 @@ void ContextBase::DestroyAllEntities() {
     // runs while other entities are destroyed still reads its components.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
-        if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
+        if (round == kRounds)
+            return Debug::LogError("{0}: destroying the entities creates new ones again and again", mConfig.name);
         for (Entity& entity : EntityRange<Entity>(mEntities)) {
             if (&entity != mSingleEntity || mEntities.count() == 1) entity.Destroy();
         }
@@ -116,8 +117,8 @@ void ContextBase::Reset() {
 }
 
 IComponent* ContextBase::MakeComponent(int index) {
-    const auto& kind = mConfig.components[index];
-    return mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get();
+    const auto& listed = mConfig.components[index];
+    return mPools[index].made.emplace_back(Make(*listed.make, listed.name)).get();
 }
 
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {

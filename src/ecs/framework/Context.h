@@ -108,7 +108,7 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// The systems and other groups to update when a component is added or removed. Indexed by component.
+    /// For each component index, the systems and the other groups to update when that component is added or removed.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
     /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
     /// own changes, and pops them before it returns.

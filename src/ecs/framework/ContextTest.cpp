@@ -174,7 +174,7 @@ TEST_F(ContextTest, DestroyingAllEntitiesStopsDespiteEndlessCreation) {
         inside = false;
     });
     world.DestroyAllEntities();
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Test: destroyed entities make new ones without end"));
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Test: destroying the entities creates new ones again and again"));
 }
 
 }  // namespace Quillory

@@ -28,9 +28,11 @@ public:
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// The next three functions return the fields of the entity's `IdComponent`, or 0 if it has none.
+    /// Returns the id under which the module finds this entity (in a battle, the actor's index). 0 if it has none.
     uint64_t Index() const;
+    /// Returns the id of the player who controls this entity. 0 if there is none.
     int64_t Id() const;
+    /// Returns the index of the actor that owns this entity, or 0.
     int32_t ownIndex() const;
     /// Returns whether the entity has no `IdComponent`, because it was destroyed or created without one.
     bool BeDestory() const { return !HasComponent(0); }
@@ -66,7 +68,8 @@ public:
     /// Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
     void AddComponent(std::span<const int> indices);
-    /// Adds a component created with this entity's `CreateComponent`.
+    /// Adds a component that was created with this entity's `CreateComponent`. If the entity was destroyed or already
+    /// has such a component, returns the new one to the pool.
     void AddComponent(int index, IComponent* component);
     /// Adds several components, but raises only one event per system, with `entityIndex` as the index and null as the
     /// component. Other groups are updated without an event.
@@ -115,8 +118,8 @@ private:
     int mCreationIndex = 0;
     bool mEnabled = false;
     bool mCallOnReleased = false;
-    /// The entity's position in each `EntitySet`, indexed by the set's number. -1 if the entity isn't a member.
-    std::vector<int> mPlaces;
+    /// The entity's position in the list of each `EntitySet`, indexed by the set's number. -1 if it isn't a member.
+    std::vector<int> mSetPositions;
     /// Id under which the module stores this entity, even if `IdComponent::Index` has changed since.
     std::optional<uint64_t> mMapKey;
     std::optional<LifeToken> mLife;

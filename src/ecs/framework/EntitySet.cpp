@@ -5,22 +5,22 @@
 namespace Quillory {
 
 bool EntitySet::ContainsEntity(const Entity& entity) const {
-    return static_cast<size_t>(mNumber) < entity.mPlaces.size() && entity.mPlaces[mNumber] >= 0;
+    return static_cast<size_t>(mNumber) < entity.mSetPositions.size() && entity.mSetPositions[mNumber] >= 0;
 }
 
 bool EntitySet::Add(Entity& entity) {
     if (ContainsEntity(entity)) return false;
-    if (entity.mPlaces.size() <= static_cast<size_t>(mNumber)) entity.mPlaces.resize(mNumber + 1, -1);
-    entity.mPlaces[mNumber] = static_cast<int>(mEntries.size());
+    if (entity.mSetPositions.size() <= static_cast<size_t>(mNumber)) entity.mSetPositions.resize(mNumber + 1, -1);
+    entity.mSetPositions[mNumber] = static_cast<int>(mEntries.size());
     mEntries.push_back(&entity);
     return true;
 }
 
 bool EntitySet::Remove(Entity& entity) {
     if (!ContainsEntity(entity)) return false;
-    int& place = entity.mPlaces[mNumber];
-    mEntries[place] = nullptr;
-    place = -1;
+    int& position = entity.mSetPositions[mNumber];
+    mEntries[position] = nullptr;
+    position = -1;
     ++mHoles;
     // Holes are normally closed by `BeginIteration`. Close them here too, otherwise a set that is never iterated would
     // grow forever.
@@ -40,8 +40,8 @@ void EntitySet::EndIteration() const {
 void EntitySet::CloseHoles() const {
     std::erase(mEntries, nullptr);
     mHoles = 0;
-    for (size_t place = 0; place < mEntries.size(); ++place) {
-        mEntries[place]->mPlaces[mNumber] = static_cast<int>(place);
+    for (size_t position = 0; position < mEntries.size(); ++position) {
+        mEntries[position]->mSetPositions[mNumber] = static_cast<int>(position);
     }
 }
 

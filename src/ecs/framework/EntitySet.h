@@ -26,7 +26,7 @@ protected:
     template <class TEntity>
     friend class EntityRange;
 
-    /// Returns false if the entity is already a member.
+    /// Adds an entity. Returns false if it is already a member.
     bool Add(Entity& entity);
     bool Remove(Entity& entity);
 
@@ -42,7 +42,7 @@ private:
     mutable int mIterations = 0;
 };
 
-/// One iteration over a set: `for (GameEntity& entity : GetEntities())`.
+/// Range for iterating over the members of a set: `for (GameEntity& entity : GetEntities())`.
 template <class TEntity>
 class EntityRange {
 public:
@@ -52,23 +52,23 @@ public:
 
     class Iterator {
     public:
-        Iterator(const EntityRange& range, size_t place) : mRange(range), mPlace(place) { SkipHoles(); }
+        Iterator(const EntityRange& range, size_t position) : mRange(range), mPosition(position) { SkipHoles(); }
 
-        TEntity& operator*() const { return static_cast<TEntity&>(*mRange.mSet.mEntries[mPlace]); }
+        TEntity& operator*() const { return static_cast<TEntity&>(*mRange.mSet.mEntries[mPosition]); }
         Iterator& operator++() {
-            ++mPlace;
+            ++mPosition;
             SkipHoles();
             return *this;
         }
-        bool operator!=(const Iterator& end) const { return mPlace != end.mPlace; }
+        bool operator!=(const Iterator& end) const { return mPosition != end.mPosition; }
 
     private:
         void SkipHoles() {
-            while (mPlace < mRange.mEnd && !mRange.mSet.mEntries[mPlace]) ++mPlace;
+            while (mPosition < mRange.mEnd && !mRange.mSet.mEntries[mPosition]) ++mPosition;
         }
 
         const EntityRange& mRange;
-        size_t mPlace;
+        size_t mPosition;
     };
 
     Iterator begin() const { return Iterator(*this, 0); }

@@ -19,11 +19,12 @@ std::unique_ptr<Base> MakeNew() {
     return made;
 }
 
-/// Creates an instance of the class. Set before `main` starts, by `REGISTER_FACTORY` in the class's .cpp file.
+/// Function that creates an instance of `Class`. Null unless the class is registered with `REGISTER_FACTORY`, which
+/// happens before `main` starts.
 template <class Base, class Class>
 inline Factory<Base> FactoryOf = nullptr;
 
-/// An entry in a list of classes, such as a world's component list.
+/// An entry in a list of classes, such as the components of a world.
 template <class Base>
 struct ListedClass {
     std::string name;
@@ -32,9 +33,9 @@ struct ListedClass {
 
 /// Throws `Error` if a listed class isn't registered.
 template <class Base>
-void RequireRegistered(const std::string& owner, const std::vector<ListedClass<Base>>& kinds) {
-    for (const ListedClass<Base>& kind : kinds) {
-        if (!*kind.make) throw Error(owner + " lists " + kind.name + ", which is no class");
+void RequireRegistered(const std::string& owner, const std::vector<ListedClass<Base>>& classes) {
+    for (const ListedClass<Base>& listed : classes) {
+        if (!*listed.make) throw Error(owner + " lists " + listed.name + ", which isn't registered");
     }
 }
 

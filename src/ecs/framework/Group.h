@@ -26,7 +26,7 @@ protected:
     /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// Returns the number of nested handler calls in the entity's context.
+    /// Returns the counter of group handlers that are currently running in the entity's context.
     static int& HandlerCalls(const Entity& entity);
 
 private:

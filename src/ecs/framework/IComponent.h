@@ -64,7 +64,7 @@ inline constexpr bool ComponentListed = requires { ComponentIndex<Component>::va
 }  // namespace Quillory
 
 /// Registers a component class. Use it at the end of the class's .cpp file.
-#define REGISTER_ENTITY_COMPONENT(Class)                                                                \
-    static_assert(::Quillory::ComponentListed<Class>,                                                   \
-                  #Class " is missing in the list of its world's components, such as GAME_COMPONENTS"); \
+#define REGISTER_ENTITY_COMPONENT(Class)                                                                  \
+    static_assert(::Quillory::ComponentListed<Class>,                                                     \
+                  #Class " is missing from the list of its world's components, such as GAME_COMPONENTS"); \
     REGISTER_FACTORY(::Quillory::IComponent, Class)

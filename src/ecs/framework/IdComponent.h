@@ -9,6 +9,7 @@ class IdComponent final : public IComponent {
 public:
     /// Key of the entity in its module. In a battle, this is the actor's index.
     uint64_t Index = 0;
+    /// Id of the player who controls the entity, or 0.
     int64_t Id = 0;
     /// Index of the actor that owns the entity, or 0.
     int32_t ownIndex = 0;

@@ -5,7 +5,7 @@
 namespace Quillory {
 
 ModuleBase::ModuleBase() {
-    mListed.mNumber = 1;
+    mEntitiesWithId.mNumber = 1;
 }
 
 void ModuleBase::InitializeSystems() {
@@ -58,7 +58,7 @@ Entity& ModuleBase::Map(uint64_t id, Entity& entity) {
     if (auto* component = entity.GetComponent<IdComponent>()) component->Index = id;
     entity.mMapKey = id;
     mEntityMap[id] = &entity;
-    mListed.Add(entity);
+    mEntitiesWithId.Add(entity);
     return entity;
 }
 
@@ -66,7 +66,7 @@ bool ModuleBase::OnEntityWillBeDestroyed(Entity& entity) {
     if (!entity.mMapKey) return false;
     mEntityMap.erase(*entity.mMapKey);
     entity.mMapKey.reset();
-    mListed.Remove(entity);
+    mEntitiesWithId.Remove(entity);
     return true;
 }
 

@@ -13,9 +13,9 @@ public:
     ModuleBase(const ModuleBase&) = delete;
     virtual ~ModuleBase() = default;
 
-    /// If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
+    /// Whether the world runs. If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// If true, the world won't be reused, so `InternalDestroy` doesn't prepare the systems for another battle.
+    /// Whether no further battle will follow. If true, `InternalDestroy` doesn't prepare the systems for another one.
     bool isClosed = false;
 
     void InitializeSystems();
@@ -42,7 +42,7 @@ protected:
     Entity& Map(uint64_t id, Entity& entity);
 
     ContextBase* mBase = nullptr;
-    EntitySet mListed;
+    EntitySet mEntitiesWithId;
 
 private:
     std::unordered_map<uint64_t, Entity*> mEntityMap;
@@ -54,7 +54,7 @@ class Module : public ModuleBase {
 public:
     Module() : mContext(mConfig, this) { mBase = &mContext; }
 
-    /// Returns null if no living entity has this id.
+    /// Returns the entity with this id, or null.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
     /// Returns the entity with this id, creating it if necessary.
     TEntity& CreateEntity(uint64_t id) {
@@ -68,7 +68,7 @@ public:
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
     /// Returns the entities that have an id.
-    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mListed); }
+    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntitiesWithId); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }
 

@@ -14,25 +14,25 @@ struct RunningSystem {
 };
 
 template <class Phase>
-void Join(std::vector<Phase*>& phase, ISystem& system) {
+void AddToPhase(std::vector<Phase*>& phase, ISystem& system) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back(part);
 }
 
 template <class Phase>
-void Join(std::vector<TimedSystem<Phase>>& phase, ISystem& system, const char* prefix) {
+void AddToPhase(std::vector<TimedSystem<Phase>>& phase, ISystem& system, const char* prefix) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back({part, prefix + TypeName(typeid(system))});
 }
 
 }  // namespace
 
 void Systems::Add(std::unique_ptr<ISystem> system) {
-    Join(mInitialize, *system);
-    Join(mSetUp, *system);
-    Join(mFixed, *system, "ECS.FixedUpdate:");
-    Join(mExecute, *system, "ECS.FrameUpdate:");
-    Join(mCleanup, *system);
-    Join(mTearDown, *system);
-    Join(mPause, *system);
+    AddToPhase(mInitialize, *system);
+    AddToPhase(mSetUp, *system);
+    AddToPhase(mFixed, *system, "ECS.FixedUpdate:");
+    AddToPhase(mExecute, *system, "ECS.FrameUpdate:");
+    AddToPhase(mCleanup, *system);
+    AddToPhase(mTearDown, *system);
+    AddToPhase(mPause, *system);
     mAll.push_back(std::move(system));
 }
 

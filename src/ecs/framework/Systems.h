@@ -120,7 +120,7 @@ private:
 }  // namespace Quillory
 
 /// Registers a system class. Use it at the end of the class's .cpp file.
-#define REGISTER_SYSTEM(Class)                                                                    \
-    static_assert(::Quillory::SystemListed<Class>,                                                \
-                  #Class " is missing in the list of its world's systems, such as GAME_SYSTEMS"); \
+#define REGISTER_SYSTEM(Class)                                                                      \
+    static_assert(::Quillory::SystemListed<Class>,                                                  \
+                  #Class " is missing from the list of its world's systems, such as GAME_SYSTEMS"); \
     REGISTER_FACTORY(::Quillory::ISystem, Class)

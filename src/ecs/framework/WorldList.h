@@ -3,8 +3,8 @@
 #include "ecs/framework/Config.h"
 #include "ecs/framework/IdComponent.h"
 
-// Macros to apply to a world's list of components, `#define LIST(X) X(Class, accessor) ...`. For example,
-// `LIST(COMPONENT_FORWARD)` declares the classes.
+// Macros for a world's list of components, which is itself a macro: `#define LIST(X) X(Class, accessor) ...`. For
+// example, `LIST(COMPONENT_FORWARD)` declares the classes.
 
 #define COMPONENT_FORWARD(Class, accessor) class Class;
 
@@ -21,8 +21,8 @@
 /// Entries of `Config::components` and `Config::systems`.
 #define ID_COMPONENT_KIND \
     { "Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent> }
-#define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
-#define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
+#define COMPONENT_ENTRY(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
+#define SYSTEM_ENTRY(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 
 /// Declares a system class and marks it as listed.
 #define SYSTEM_FORWARD(Class) \

@@ -4,8 +4,8 @@ namespace Quillory {
 
 AIConfig::AIConfig() {
     name = "AIModule";
-    components = {ID_COMPONENT_KIND, AI_COMPONENTS(COMPONENT_KIND)};
-    systems = {AI_SYSTEMS(SYSTEM_KIND)};
+    components = {ID_COMPONENT_KIND, AI_COMPONENTS(COMPONENT_ENTRY)};
+    systems = {AI_SYSTEMS(SYSTEM_ENTRY)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<AIContextComponent>, IndexOf<AILogicComponent>};
     singleComponentIndices = {IndexOf<AIWayPointComponent>, IndexOf<AISwitchComponent>};
 }

@@ -13,11 +13,13 @@ public:
     /// Receives the length of the frame or step in seconds.
     using Updator = OwnedDelegate<void(float)>;
 
-    /// Return the duration of the last fixed step and of the last frame, in seconds.
+    /// Returns the duration of the last fixed step in seconds.
     static float fixedDeltaTime();
+    /// Returns the duration of the last frame in seconds.
     static float frameDeltaTime();
-    /// Return the total duration of this battle's fixed steps and of its frames, in seconds.
+    /// Returns the total duration of this battle's fixed steps in seconds.
     static float fixedTime();
+    /// Returns the total duration of this battle's frames in seconds.
     static float frameTime();
 
     /// Resets the times for a new battle. Keeps the callbacks.

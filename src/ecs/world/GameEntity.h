@@ -21,7 +21,7 @@ public:
     void AddComponentByActorType(int actorType);
 };
 
-/// Use this to store a reference to an entity. It becomes null when the entity is destroyed, and stays null if the
+/// A reference to an entity that can be stored. It becomes null when the entity is destroyed, and stays null if the
 /// object is reused.
 using EntityRef = Ref<GameEntity>;
 

@@ -7,8 +7,8 @@ namespace Quillory {
 
 WorldConfig::WorldConfig() {
     name = "World";
-    components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_KIND)};
-    systems = {GAME_SYSTEMS(SYSTEM_KIND, SYSTEM_KIND)};
+    components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_ENTRY)};
+    systems = {GAME_SYSTEMS(SYSTEM_ENTRY, SYSTEM_ENTRY)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
     singleComponentIndices = {IndexOf<SceneComponent>,
                               IndexOf<SceneInfoComponent>,

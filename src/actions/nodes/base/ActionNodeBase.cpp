@@ -14,8 +14,8 @@ bool ActionNodeBase::FillActionExportData(ActionExportData& data) const {
 
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree) {
     std::vector<const ActionNodeBase*> nodes;
-    for (const TreeNode* place : tree.GetAllNodes()) {
-        if (const auto* node = dynamic_cast<const ActionNodeBase*>(place->GetTask())) nodes.push_back(node);
+    for (const TreeNode* treeNode : tree.GetAllNodes()) {
+        if (const auto* node = dynamic_cast<const ActionNodeBase*>(treeNode->GetTask())) nodes.push_back(node);
     }
     return nodes;
 }

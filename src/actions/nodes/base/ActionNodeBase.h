@@ -10,7 +10,7 @@ namespace Quillory {
 class BehaviourTree;
 struct ActionExportData;
 
-/// Common base class of the actions and conditions in an action's tree.
+/// Common base class of the leaf nodes in an action's tree: those that do something, and those that test a condition.
 class ActionNodeBase {
 public:
     /// Type of the node. Several node classes may share a type.
@@ -43,7 +43,7 @@ protected:
     Ref<ActionV2Context> actionContext;
 };
 
-/// Returns a tree's actions and conditions, depth-first in file order. Also works if the tree has never run.
+/// Returns all of a tree's leaf nodes, depth-first in file order. Also works if the tree has never run.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
 /// Blackboard variables that `PassiveRepeatedRegistNode` sets for the nodes below it. Counts are ints, all others are

@@ -56,7 +56,7 @@ class RemoveBuffNode final : public ServerNode<EActionNodeType_RemoveBuffNode, R
 class LockTargetAddDeBuffNode final
     : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kClientNode> {};
 
-/// Interrupts those of the actor's actions that end when its shield breaks.
+/// Interrupts the actor's actions that are registered to end when its shield breaks.
 class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddSheildBreakStatus> {
     void OnStart(GameEntity& actor) override {
         if (auto* interrupts = actor.interruptComponent()) interrupts->AddHitStatus(EPhysicsHitType_ShieldBreak);

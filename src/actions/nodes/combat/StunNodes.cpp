@@ -85,8 +85,8 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
         SetAbleToAct(actor, true);
         RecoverBody(actor);
         RecoverWeapon(actor);
-        if (auto* place = actor.transformComponent()) Show(place->GetRoot());
-        if (auto* look = actor.renderTransformComponent()) Show(look->GetRoot());
+        if (auto* transform = actor.transformComponent()) Show(transform->GetRoot());
+        if (auto* visual = actor.renderTransformComponent()) Show(visual->GetRoot());
     }
 
     void OnTick(GameEntity&) override { End(true); }

@@ -55,8 +55,8 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
     }
 
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
-        const TransformComponent& place = *actor.transformComponent();
-        const Vector3 at = place.GetPosition();
+        const TransformComponent& transform = *actor.transformComponent();
+        const Vector3 at = transform.GetPosition();
         const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
         const float radius = capsule ? std::max(capsule->Radius() - 0.2f, 0.0f) : 0;
         const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
@@ -67,14 +67,14 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
         };
 
         if (open(EPhysicsHitType_Horizontal) &&
-            (stuck || IsSphereCastBarrier(at + Vector3::Up() * 0.8f, radius, place.GetForward(), reach))) {
+            (stuck || IsSphereCastBarrier(at + Vector3::Up() * 0.8f, radius, transform.GetForward(), reach))) {
             interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
         }
-        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(at, place.GetUp(), reach))) {
+        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(at, transform.GetUp(), reach))) {
             interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
         }
         if (open(EPhysicsHitType_VerticalBottom) && canInterrupt &&
-            (stuck || (step.y < 0 && IsSphereCastBarrier(at, radius, place.GetDown(), -step.y)) ||
+            (stuck || (step.y < 0 && IsSphereCastBarrier(at, radius, transform.GetDown(), -step.y)) ||
              HasState(actor, State::OnGrounded))) {
             interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
         }

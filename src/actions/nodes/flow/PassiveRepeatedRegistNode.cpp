@@ -19,12 +19,12 @@ public:
     FIELDS(PassiveRepeatedRegistNode, skillId, isSummonUse, isBuffParam2, nodeTarget)
 
 private:
-    void OnTreeStart() override { mBegun = false; }
+    void OnTreeStart() override { mHasStarted = false; }
     void OnReset() override { mFinished.clear(); }
 
     NodeStatus OnExecute(TreeRun& run) override {
         Variables& board = run.GetVariables();
-        const bool first = !std::exchange(mBegun, true);
+        const bool first = !std::exchange(mHasStarted, true);
         if (first) {
             entity = board.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
             startTime = TimeManager::GetSimulationTime();
@@ -33,8 +33,8 @@ private:
         }
         const auto* levels = BuffNumbers(skillId);
         if (!entity || !levels || levels->empty() || !AreLevelsValid()) return NodeStatus::Failure;
-        const int32_t level = PresentLevel();
-        if (std::exchange(skillLevel, level) != level || first) Publish(board, {*EntryOfLevel(*levels, level)});
+        const int32_t level = CurrentLevel();
+        if (std::exchange(skillLevel, level) != level || first) SetVariables(board, {*EntryOfLevel(*levels, level)});
         if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(board);
         return RunChildren(run);
     }
@@ -55,14 +55,14 @@ private:
         return *mLevelsValid;
     }
 
-    int32_t PresentLevel() const {
+    int32_t CurrentLevel() const {
         const bool ofOwner = isSummonUse && entity->ownIndex() != 0;
         const GameEntity* holder = ofOwner ? FindEntity(entity->ownIndex()) : entity.Get();
         const BuffComponent* buffs = holder ? holder->buffComponent() : nullptr;
         return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
     }
 
-    void Publish(Variables& board, BuffEntry entry) {
+    void SetVariables(Variables& board, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
         if (isBuffParam2) {
             const auto params = BuffBulletParams2::Of(entry);
@@ -112,7 +112,7 @@ private:
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
     /// These fields are initialized when the tree starts, and keep their values when the node is reset.
-    bool mBegun = false;
+    bool mHasStarted = false;
     EntityRef entity;
     int32_t skillLevel = 1;
     float startTime = 0, fireInterval = 0;

@@ -33,7 +33,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Do this before sending the request: a local server replies immediately, and its reply may destroy the actor.
+        // Store the id before sending the request: a local server replies immediately, which may destroy the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));

@@ -35,10 +35,10 @@ struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
 class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const auto* place = actor.transformComponent();
-        if (place && !attribute().path.empty()) deathObj = LentObject(attribute().path);
+        const auto* transform = actor.transformComponent();
+        if (transform && !attribute().path.empty()) deathObj = LentObject(attribute().path);
         if (!deathObj) return End(true);
-        const Vector3 offset = GetRealOffset(place->GetRoot(), attribute().offset);
+        const Vector3 offset = GetRealOffset(transform->GetRoot(), attribute().offset);
         deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
         TurnAwayFromKiller(deathObj->GetTransform());
         effectObj = SpawnEffect(attribute().effectPath, actor, PositionOf(actor) + offset);

@@ -93,27 +93,27 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         ctrl->followPosition = shown;
     }
 
-    void UpdateLightLine(const Vector3& place) {
+    void UpdateLightLine(const Vector3& position) {
         RaycastHit ground;
-        football->isGround = IsOnGrounded(place, ground);
+        football->isGround = IsOnGrounded(position, ground);
         if (EffectCtrl* mark = effectGO.Ctrl()) {
             mark->followGround = !football->isGround && ground.collider;
             mark->GroundY = ground.point.y;
         }
         if (!lineRenderer) return;
         lineRenderer->SetEnabled(!football->isGround && ground.collider);
-        const auto longest = static_cast<float>(attribute().LightLineMaxDis);
-        const bool isCut = longest != 0 && Distance(ground.point, place) > longest;
-        lineRenderer->positions = {ground.point, isCut ? ground.point + Vector3::Up() * longest : place};
+        const auto maxLength = static_cast<float>(attribute().LightLineMaxDis);
+        const bool isCut = maxLength != 0 && Distance(ground.point, position) > maxLength;
+        lineRenderer->positions = {ground.point, isCut ? ground.point + Vector3::Up() * maxLength : position};
     }
 
     void PutOnGround() {
-        auto* place = entity ? entity->transformComponent() : nullptr;
-        if (!place || !football || football->isMove || football->curPlayerIndex != 0) return;
+        auto* transform = entity ? entity->transformComponent() : nullptr;
+        if (!transform || !football || football->isMove || football->curPlayerIndex != 0) return;
         const Vector3 lift = Vector3::Up() * attribute().footballRadius;
         RaycastHit ground;
-        if (IsOnGrounded(place->GetPosition() - lift, ground) || !ground.collider) return;
-        place->SetPosition(ground.point + lift);
+        if (IsOnGrounded(transform->GetPosition() - lift, ground) || !ground.collider) return;
+        transform->SetPosition(ground.point + lift);
         football->isGround = true;
     }
 

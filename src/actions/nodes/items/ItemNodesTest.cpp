@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 #include "actions/tree/Blackboard.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectLevelManager.h"
@@ -9,7 +9,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-using ItemNodesTest = SeenNodeTest;
+using ItemNodesTest = VisualNodeTest;
 
 TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
@@ -77,9 +77,10 @@ TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
     Stage();
     const Ref<SceneObject> marker = LentObject(kVariant).Get();
     int32_t index = 2;
-    for (const auto& [place, expected] : {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
-        GameEntity& victim = AddRole(index++, place);
-        victim.transformComponent()->SetPosition(place);
+    for (const auto& [position, expected] :
+         {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
+        GameEntity& victim = AddRole(index++, position);
+        victim.transformComponent()->SetPosition(position);
         Step(3);
         // Only the killer's position should matter, not the direction it faces.
         player->transformComponent()->SetForward(Vector3::Left());

@@ -137,12 +137,12 @@ struct CountinueKillNodeAttribute : ActionNodeAttribute {
 /// Shows an effect on the actor that depends on its kill streak.
 class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        if (!shown) return FinishAtOnce();
+        const auto* visual = actor.renderTransformComponent();
+        if (!visual) return FinishAtOnce();
         ReleaseEffect(effect);
         effect = SpawnEffect(EffectPath(actor), actor, PositionOf(actor));
         if (!effect) return FinishAtOnce();
-        if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = shown->GetRoot();
+        if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = visual->GetRoot();
     }
 
     void OnTick(GameEntity&) override {

@@ -86,25 +86,25 @@ class Pve2LocalActorSummonNode final
         if (!attribute().enableXZRotation) pet.AddComponent(IndexOf<ForwardComponent>);
         pet.GetComponent<IdComponent>()->ownIndex = ActorIndex(owner);
         const int32_t id = attribute().actorTblId;
-        if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) Embody(pet, owner, *row);
+        if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) SetUpBody(pet, owner, *row);
         if (attribute().useActionId != 0) StartAction(pet, attribute().useActionId);
     }
 
-    void Embody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
-        TransformComponent& logic = *pet.transformComponent();
-        RenderTransformComponent& shown = *pet.renderTransformComponent();
+    void SetUpBody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+        TransformComponent& transform = *pet.transformComponent();
+        RenderTransformComponent& visual = *pet.renderTransformComponent();
         if (attribute().enableBTree) {
             MakeBot(pet, owner, row);
         } else {
-            logic.SetTransform(row.model_path);
-            shown.SetTransform(row.renderModel_path);
+            transform.SetTransform(row.model_path);
+            visual.SetTransform(row.renderModel_path);
         }
-        for (Transform* root : {shown.GetRoot(), logic.GetRoot()}) {
+        for (Transform* root : {visual.GetRoot(), transform.GetRoot()}) {
             if (!root) continue;
             root->SetLocalScale(attribute().scale);
             root->SetPosition(PositionOf(owner) + attribute().posOffset);
         }
-        pet.animatorComponent()->SetActorAnimator(shown.GetRoot());
+        pet.animatorComponent()->SetActorAnimator(visual.GetRoot());
         GetBlackboard().Add("PVE2SummonActorTransform", &pet);
         GetBlackboard().Add("SummonActorFollowPos", PositionOf(owner));
         if (attribute().enableBTree) CreateAIEntity(pet, row);

@@ -131,17 +131,17 @@ class ForwardComponentNode final
     void OnStart(GameEntity& actor) override {
         auto* facing = actor.forwardComponent();
         mChanged = facing && facing->HaveEulerContaints(attribute().eulerContaints) != attribute().IsAdd;
-        if (mChanged) Hold(*facing, attribute().IsAdd);
+        if (mChanged) SetLocked(*facing, attribute().IsAdd);
     }
 
     void OnEnd(GameEntity& actor) override {
         auto* facing = actor.forwardComponent();
-        if (facing && mChanged && attribute().IsAutoRecover) Hold(*facing, !attribute().IsAdd);
+        if (facing && mChanged && attribute().IsAutoRecover) SetLocked(*facing, !attribute().IsAdd);
     }
 
-    void Hold(ForwardComponent& facing, bool held) const {
+    void SetLocked(ForwardComponent& facing, bool locked) const {
         const EulerContaints axes = attribute().eulerContaints;
-        facing.constaints = held ? facing.constaints | axes : facing.constaints & ~axes;
+        facing.constaints = locked ? facing.constaints | axes : facing.constaints & ~axes;
     }
 
     bool mChanged = false;

@@ -174,19 +174,19 @@ struct ChangeCameraTargetNodeAttribute : ActionNodeAttribute {
 /// instead of the hero, and the camera follows it.
 class ChangeCameraTargetNode final
     : public ActionNode<EActionNodeType_ChangeCameraTargetNode, ChangeCameraTargetNodeAttribute> {
-    static constexpr int kSight[] = {IndexOf<ScreenAimingComponent>, IndexOf<OcclusionCullingComponent>};
-    static constexpr int kControls[] = {IndexOf<InputComponent>, IndexOf<LocalControlComponent>,
-                                        IndexOf<CameraComponent>};
+    static constexpr int kAimComponents[] = {IndexOf<ScreenAimingComponent>, IndexOf<OcclusionCullingComponent>};
+    static constexpr int kControlComponents[] = {IndexOf<InputComponent>, IndexOf<LocalControlComponent>,
+                                                 IndexOf<CameraComponent>};
 
     void OnStart(GameEntity& actor) override {
         mPlayer = LocalPlayer();
         helper = mPlayer && actor.ownIndex() == ActorIndex(*mPlayer) ? CameraRigOf(*mPlayer) : nullptr;
         if (!helper) return FinishAtOnce();
         if (auto* body = actor.rigibodyComponent()) body->SetIsGravity(true);
-        Equip(*mPlayer, kSight, false);
+        SetComponents(*mPlayer, kAimComponents, false);
         SetInControl(*mPlayer, false);
         AddAiming(actor);
-        Equip(actor, kControls, true);
+        SetComponents(actor, kControlComponents, true);
         helper->SetSubCamTarget(&actor);
         RefreshRounds(actor);
     }
@@ -198,15 +198,15 @@ class ChangeCameraTargetNode final
             RefreshRounds(*mPlayer);
         }
         if (entity) {
-            Equip(*entity, kSight, false);
-            Equip(*entity, kControls, false);
+            SetComponents(*entity, kAimComponents, false);
+            SetComponents(*entity, kControlComponents, false);
         }
         if (helper) helper->SetSubCamTarget(nullptr);
     }
 
     static void AddAiming(GameEntity& actor) {
-        Equip(actor, kSight, true);
-        Equip(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
+        SetComponents(actor, kAimComponents, true);
+        SetComponents(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
     }
 
     /// Updates the reload button to show this actor's remaining rounds.
@@ -214,11 +214,11 @@ class ChangeCameraTargetNode final
         if (auto* rounds = actor.weaponReloadComponent()) rounds->TriggerRemainRefresh();
     }
 
-    static void Equip(GameEntity& actor, std::span<const int> parts, bool wanted) {
-        for (const int part : parts) {
-            if (actor.HasComponent(part) == wanted) continue;
-            if (wanted) actor.AddComponent(part);
-            else actor.RemoveComponent(part);
+    static void SetComponents(GameEntity& actor, std::span<const int> components, bool present) {
+        for (const int component : components) {
+            if (actor.HasComponent(component) == present) continue;
+            if (present) actor.AddComponent(component);
+            else actor.RemoveComponent(component);
         }
     }
 

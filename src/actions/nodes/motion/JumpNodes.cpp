@@ -22,7 +22,7 @@ namespace {
 using namespace PbProtocol;
 
 struct SuperJumpNodeAttribute : ActionNodeAttribute {
-    /// Forward speed of the leap, multiplied by the actor's mass.
+    /// Impulse of the leap. The forward speed is this value divided by the actor's mass.
     float force = 0;
     float max_vertical_vel = 0;
     /// Not used.
@@ -55,7 +55,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
         if (actor.inputStateComponent()) QueueJump(actor, *actor.inputStateComponent());
         else if (!actor.isAI() || SkillMovement::SuspendAI(actor)) Launch(actor);
         else return;
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().force);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().force);
     }
 
     void OnTick(GameEntity& actor) override {

@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -19,7 +19,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-class MotionNodesTest : public SeenNodeTest {
+class MotionNodesTest : public VisualNodeTest {
 protected:
     using Fill = std::function<void(ActionRequestData&)>;
 

@@ -38,15 +38,15 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
 /// position, plus (1, 1, 1). The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        auto* place = actor.transformComponent();
-        if (!place || !place->GetRoot()) return FinishAtOnce();
+        auto* transform = actor.transformComponent();
+        if (!transform || !transform->GetRoot()) return FinishAtOnce();
         if (!actor.HasComponent<VelocityComponent>()) actor.AddComponent(IndexOf<VelocityComponent>);
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
-        place->SetPosition(start);
-        if (auto* shown = actor.renderTransformComponent()) shown->SetPosition(start);
+        transform->SetPosition(start);
+        if (auto* visual = actor.renderTransformComponent()) visual->SetPosition(start);
         mark = 0;
-        AskForCurve(start, actionContext->actionDirection);
+        RequestCurve(start, actionContext->actionDirection);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
         if (record.isPlayTrailEffect) trailEffect = SpawnEffect(record.trailEffectPath, actor, start);
         SetModelScale(actor, 0);
@@ -55,13 +55,13 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void OnTick(GameEntity& actor) override {
-        auto* place = actor.transformComponent();
-        if (!place || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
+        auto* transform = actor.transformComponent();
+        if (!transform || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
         if (mark == 0) SetModelScale(actor, 1);
         const auto count = static_cast<int32_t>(position.size());
         const float part = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
         mark += std::clamp(ToInt(part * static_cast<float>(count)), 1, count);
-        place->SetPosition(position[std::min(mark, count - 1)]);
+        transform->SetPosition(position[std::min(mark, count - 1)]);
         if (mark >= count) return End(true);
         if (trailEffect) trailEffect.Get()->GetTransform().SetPosition(position[mark]);
         PlayOnce(attribute().parabolaVoidId);
@@ -76,18 +76,18 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         if (!position.empty()) Bezier::Instance().PushCatch(std::exchange(position, {}));
     }
 
-    void AskForCurve(const Vector3& start, const Vector3& destination) {
+    void RequestCurve(const Vector3& start, const Vector3& destination) {
         const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
-        const auto take = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
+        const auto receive = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
             if (flight == mFlight) position = std::move(points);
             else Bezier::Instance().PushCatch(std::move(points));
         };
-        Bezier::Instance().GetBezierSysn({this, take}, start, start + offset, destination + Vector3::One());
+        Bezier::Instance().GetBezierSysn({this, receive}, start, start + offset, destination + Vector3::One());
     }
 
     static void SetModelScale(const GameEntity& actor, float scale) {
-        const auto* shown = actor.renderTransformComponent();
-        if (shown && shown->GetRoot()) shown->GetRoot()->SetLocalScale(Vector3::One() * scale);
+        const auto* visual = actor.renderTransformComponent();
+        if (visual && visual->GetRoot()) visual->GetRoot()->SetLocalScale(Vector3::One() * scale);
     }
 
     void PlayGeneratePoint() const {

@@ -53,8 +53,9 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
     void OnTick(GameEntity& actor) override {
         const bool held = ElapsedTime() * 1000 >= attribute().timeDiff;
         const Camera* camera = Camera::Main();
-        const auto* place = actor.transformComponent();
-        bFindPoint = camera && place && (held ? SampleAim(*place, camera->GetTransform()) : SampleAhead(*place));
+        const auto* transform = actor.transformComponent();
+        bFindPoint =
+            camera && transform && (held ? SampleAim(*transform, camera->GetTransform()) : SampleAhead(*transform));
         for (const EffectHandle& marker : targetEffects) {
             if (SceneObject* object = marker.Get())
                 object->GetTransform().SetPosition(held && bFindPoint ? NavMeshPosition : AssetPool::OutScreenPosition);
@@ -69,14 +70,15 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         else RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, [](EvtParam&) {});
     }
 
-    bool SampleAhead(const TransformComponent& place) {
-        return AIUtilities::SamplePostionInNavMeshMaxDistance(
-            place.GetPosition(), place.GetForward(), attribute().maxDistance, attribute().height, NavMeshPosition);
+    bool SampleAhead(const TransformComponent& transform) {
+        return AIUtilities::SamplePostionInNavMeshMaxDistance(transform.GetPosition(), transform.GetForward(),
+                                                              attribute().maxDistance, attribute().height,
+                                                              NavMeshPosition);
     }
 
-    bool SampleAim(const TransformComponent& place, const Transform& eye) {
+    bool SampleAim(const TransformComponent& transform, const Transform& eye) {
         int32_t hit = -1;
-        IsTransferRaycastGround(eye.Position(), place.GetPosition(), eye.Forward(), attribute().maxDistance, hit);
+        IsTransferRaycastGround(eye.Position(), transform.GetPosition(), eye.Forward(), attribute().maxDistance, hit);
         if (hit < 0) return false;
         const Vector3 aimed = LastQuery().raycastHits[hit].point;
         return AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, NavMeshPosition);
@@ -136,15 +138,15 @@ class FindRandomPointAroundTargetNode final
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         const GameEntity* centre = record.isAroundUser ? &actor : FirstTargetOf(*actionContext);
-        const auto* place = centre ? centre->transformComponent() : nullptr;
-        if (!place) return End(false);
+        const auto* transform = centre ? centre->transformComponent() : nullptr;
+        if (!transform) return End(false);
         float angle = record.initAngle, distance = record.minRange;
         if (record.isUseRandom) {
             angle = Random::Range(angle, angle + record.randomAngle);
             distance = Random::Range(distance, record.randomRange);
         }
-        actionContext->actionDirection = Quaternion::AngleAxis(angle, place->GetUp()) * place->GetForward();
-        actionContext->actionPosition = place->GetPosition() + actionContext->actionDirection * distance;
+        actionContext->actionDirection = Quaternion::AngleAxis(angle, transform->GetUp()) * transform->GetForward();
+        actionContext->actionPosition = transform->GetPosition() + actionContext->actionDirection * distance;
         End(true);
     }
 };

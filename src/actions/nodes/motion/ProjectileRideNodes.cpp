@@ -45,10 +45,10 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        if (!shown) return FinishAtOnce();
+        const auto* visual = actor.renderTransformComponent();
+        if (!visual) return FinishAtOnce();
         const auto& record = attribute();
-        Transform* bone = shown->actorModel ? shown->actorModel->GetTransform().Find(record.boneName) : nullptr;
+        Transform* bone = visual->actorModel ? visual->actorModel->GetTransform().Find(record.boneName) : nullptr;
         if (!bone) return;
         RemoveAttachedEffect(record.WidgePath, *bone);
         _rocket = AttachEffect(record.WidgePath, actor, *bone, {record.position, record.rotation, record.scale});
@@ -56,12 +56,12 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
     }
 
     void OnTick(GameEntity& actor) override {
-        const auto* place = actor.transformComponent();
+        const auto* transform = actor.transformComponent();
         const auto* data = actor.actorDataComponent();
-        if (!actor.isLocalPlayer() || !place || !data) return;
+        if (!actor.isLocalPlayer() || !transform || !data) return;
         GameEntity* target = nullptr;
-        if (InAimingScope(place->GetPosition(), place->GetForward(), attribute().maxRaycast, data->Camp, &actor, target,
-                          false) >= 0) {
+        if (InAimingScope(transform->GetPosition(), transform->GetForward(), attribute().maxRaycast, data->Camp, &actor,
+                          target, false) >= 0) {
             End(true);
         }
     }
@@ -113,9 +113,9 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
     }
 
     void OnTick(GameEntity& actor) override {
-        if (const EntityRef found = std::exchange(mFound, nullptr)) return ComeDownBelow(*found);
+        if (const EntityRef found = std::exchange(mFound, nullptr)) return LandBelow(*found);
         if (!Flight() || Flight()->m_bEnd) return End(true);
-        if (!faceEnd) return LookAround(actor);
+        if (!faceEnd) return FindNearbyEnemy(actor);
         actionContext->actionPosition = PositionOf(*bulletEntity);
         End(true);
     }
@@ -130,9 +130,11 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
 
     ParabolaComponent* Flight() const { return bulletEntity ? bulletEntity->parabolaComponent() : nullptr; }
 
-    void LookAround(const GameEntity& actor) { mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius); }
+    void FindNearbyEnemy(const GameEntity& actor) {
+        mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius);
+    }
 
-    void ComeDownBelow(const GameEntity& target) {
+    void LandBelow(const GameEntity& target) {
         if (Flight()) bulletEntity->RemoveComponent<ParabolaComponent>();
         RaycastHit ground;
         IsOnGrounded(PositionOf(target), ground);

@@ -46,27 +46,27 @@ void EndSkillMovement(GameEntity& actor, const ActionV2Context* context) {
         SkillStateModifierLocator::ExistSkillSim(actor, context ? context->actionID : 0, true);
 }
 
-void Hint(const GameEntity& actor, const ActionV2Context& context, EActionNodeType kind, float value) {
-    if (!context.isAction) ActionMessages::StoreMovementHint(actor, kind, value);
+void StoreSkillHint(const GameEntity& actor, const ActionV2Context& context, EActionNodeType type, float value) {
+    if (!context.isAction) ActionMessages::StoreMovementHint(actor, type, value);
 }
 
 bool SuspendAI(const GameEntity& bot) {
-    auto* legs = bot.agentComponent();
-    if (!legs) return false;
-    if (legs->agent) legs->agent->updatePosition = false;
-    legs->isDisableAILogic = true;
+    auto* navigation = bot.agentComponent();
+    if (!navigation) return false;
+    if (navigation->agent) navigation->agent->updatePosition = false;
+    navigation->isDisableAILogic = true;
     return true;
 }
 
 void ResumeAI(const GameEntity& bot, float range) {
-    auto* legs = bot.agentComponent();
-    if (!legs) return;
-    legs->isDisableAILogic = false;
-    if (!legs->agent) return;
-    legs->agent->updatePosition = true;
+    auto* navigation = bot.agentComponent();
+    if (!navigation) return;
+    navigation->isDisableAILogic = false;
+    if (!navigation->agent) return;
+    navigation->agent->updatePosition = true;
     Vector3 onMesh;
     AIUtilities::SamplePostionInNavMesh(PositionOf(bot), range, onMesh);
-    legs->agent->Warp(onMesh);
+    navigation->agent->Warp(onMesh);
 }
 
 void QueueAction(const GameEntity& actor, int32_t actionId) {

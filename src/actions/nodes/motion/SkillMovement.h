@@ -39,7 +39,8 @@ private:
 /// Ends the local player's skill movement. Does nothing in the old sync mode.
 void EndSkillMovement(GameEntity& actor, const ActionV2Context* context);
 /// Calls `ActionMessages::StoreMovementHint` if the action is a skill.
-void Hint(const GameEntity& actor, const ActionV2Context& context, PbProtocol::EActionNodeType kind, float value);
+void StoreSkillHint(const GameEntity& actor, const ActionV2Context& context, PbProtocol::EActionNodeType type,
+                    float value);
 
 /// Disables the bot's AI, and lets the rigidbody move the bot instead of the navigation agent. Returns false if the bot
 /// has no agent.

@@ -25,7 +25,7 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SpeedNode");
         mSpeed = {};
         mSpeed.Add(actor, attribute().value);
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().value);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().value);
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -37,8 +37,8 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// Target for the skill velocity, which is added to the actor's normal speed, in metres per second; and
-    /// acceleration in metres per second squared.
+    /// `maxValue` is the skill velocity to reach, in m/s. This velocity is added to the actor's normal speed.
+    /// `accValue` is the acceleration, in m/s per second.
     float maxValue = 0, accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
@@ -51,7 +51,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     void OnStart(GameEntity& actor) override {
         bFirstRun = true;
         _totalSpeed = {};
-        SkillMovement::Hint(actor, *actionContext, actionType, attribute().accValue);
+        SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().accValue);
     }
 
     void OnTick(GameEntity& actor) override {

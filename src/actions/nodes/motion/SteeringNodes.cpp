@@ -57,7 +57,7 @@ class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, Force
     }
 };
 
-bool HasBothSides(const GameEntity& actor) {
+bool HasBothModels(const GameEntity& actor) {
     return actor.transformComponent() && actor.renderTransformComponent();
 }
 
@@ -74,14 +74,14 @@ struct FaceToDirectionNodeAttribute : ActionNodeAttribute {
 class FaceToDirectionNode final
     : public ActionNode<EActionNodeType_CreateReboundBulletNode, FaceToDirectionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!HasBothSides(actor)) return;
+        if (!HasBothModels(actor)) return;
         const Vector3 own = GetRealOffset(actor.transformComponent()->GetRoot(), attribute().direction);
         actor.renderTransformComponent()->SetForward(attribute().isContext ? actionContext->actionDirection : own);
         actor.renderTransformComponent()->isLock = true;
     }
 
     void OnEnd(GameEntity& actor) override {
-        if (attribute().isRevert && HasBothSides(actor)) actor.renderTransformComponent()->isLock = false;
+        if (attribute().isRevert && HasBothModels(actor)) actor.renderTransformComponent()->isLock = false;
     }
 };
 
@@ -92,7 +92,7 @@ class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBow
         target = FirstTargetOf(*actionContext);
         mHadTarget = static_cast<bool>(target);
         if (!target) return End(false);
-        if (!HasBothSides(actor)) return;
+        if (!HasBothModels(actor)) return;
         Aim(actor);
         Face(actor);
     }
@@ -100,7 +100,7 @@ class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBow
     void OnTick(GameEntity& actor) override { Aim(actor); }
 
     void OnEnd(GameEntity& actor) override {
-        if (!mHadTarget || !actionContext || !HasBothSides(actor)) return;
+        if (!mHadTarget || !actionContext || !HasBothModels(actor)) return;
         actor.transformComponent()->SetForward(actionContext->actionDirection);
         actor.renderTransformComponent()->SetForward(actionContext->actionDirection);
         Face(actor);

@@ -43,26 +43,26 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
     void Preload(ActionPreload& load) const override { load.Objects(attribute().WidgePath); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        Transform* bone = shown && shown->actorModel ? FindBone(*shown) : nullptr;
+        const auto* visual = actor.renderTransformComponent();
+        Transform* bone = visual && visual->actorModel ? FindBone(*visual) : nullptr;
         if (!bone) return;
         const auto& record = attribute();
         const bool reuses = record.mode == AddWidgetMode::NoneWhenOldExist && !record.WidgePath.empty();
         const Transform* old = reuses ? bone->Find(record.WidgePath) : nullptr;
-        SceneObject* object = old ? Reuse(old->Object(), *bone) : Hang(actor, *bone);
+        SceneObject* object = old ? Reuse(old->Object(), *bone) : AttachNew(actor, *bone);
         if (object) object->SetName(record.nodeName.empty() ? record.WidgePath : record.nodeName);
     }
 
     void OnStop() override { ReleaseEffect(widge); }
 
-    Transform* FindBone(const RenderTransformComponent& shown) const {
+    Transform* FindBone(const RenderTransformComponent& visual) const {
         const auto& record = attribute();
-        Transform* base = record.isExoskeletonRoot ? shown.ExoskeletonNode.Get() : &shown.actorModel->GetTransform();
+        Transform* base = record.isExoskeletonRoot ? visual.ExoskeletonNode.Get() : &visual.actorModel->GetTransform();
         Transform* bone = base && !record.boneName.empty() ? base->Find(record.boneName) : base;
-        if (bone || record.isExoskeletonRoot || !shown.actorView) return bone;
-        if (!shown.actorView->skateboardBoneNode)
+        if (bone || record.isExoskeletonRoot || !visual.actorView) return bone;
+        if (!visual.actorView->skateboardBoneNode)
             Debug::LogError("{0}  not find.attribute.boneName : {0}", record.boneName);
-        return shown.actorView->skateboardBoneNode.Get();
+        return visual.actorView->skateboardBoneNode.Get();
     }
 
     SceneObject* Reuse(SceneObject& old, Transform& bone) const {
@@ -72,7 +72,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         return &old;
     }
 
-    SceneObject* Hang(const GameEntity& actor, Transform& bone) {
+    SceneObject* AttachNew(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
         if (record.mode != AddWidgetMode::New) RemoveAttachedEffect(record.WidgePath, bone);
         const auto* data = actor.actorDataComponent();

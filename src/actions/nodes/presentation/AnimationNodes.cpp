@@ -17,8 +17,8 @@ using namespace PbProtocol;
 enum class AnimationParam { Bool, Trigger, Play, Int };
 
 /// A command that sets an animator's parameter or plays one of its states.
-struct AnimatorOrder {
-    AnimationParam kind;
+struct AnimatorCommand {
+    AnimationParam type;
     AnimatorId name;
     int32_t layer = -1;
     bool flag = false;
@@ -27,7 +27,7 @@ struct AnimatorOrder {
     /// `Target` is an `Animator` or an `AnimatorComponent`.
     template <class Target>
     void ApplyTo(Target& animator) const {
-        switch (kind) {
+        switch (type) {
             case AnimationParam::Bool: return animator.SetBool(name, flag);
             case AnimationParam::Trigger: return animator.SetTrigger(name);
             case AnimationParam::Play: return animator.Play(name, layer);
@@ -65,12 +65,12 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
 class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        const AnimatorOrder order{record.animParam, record.animName, record.layer, record.animBoolValue,
-                                  record.animIntValue};
+        const AnimatorCommand command{record.animParam, record.animName, record.layer, record.animBoolValue,
+                                      record.animIntValue};
         WithAnimator(actor, [&](auto& animator) {
-            oldBoolValue = animator.GetBool(order.name);
-            order.ApplyTo(animator);
-            RepeatForMonster(actor, order);
+            oldBoolValue = animator.GetBool(command.name);
+            command.ApplyTo(animator);
+            RepeatForMonster(actor, command);
         });
     }
 
@@ -78,8 +78,8 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
         const auto& record = attribute();
         WithAnimator(actor, [&](auto& animator) {
             if (record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak)) {
-                AnimatorOrder{record.animParam_Revert, record.animName_Revert, record.layer_Revert,
-                              record.animBoolValue_Revert, record.animIntValue_Revert}
+                AnimatorCommand{record.animParam_Revert, record.animName_Revert, record.layer_Revert,
+                                record.animBoolValue_Revert, record.animIntValue_Revert}
                     .ApplyTo(animator);
             } else if (record.animParam == AnimationParam::Bool) {
                 animator.SetBool(record.animName, oldBoolValue);
@@ -96,9 +96,10 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
         }
     }
 
-    void RepeatForMonster(const GameEntity& actor, const AnimatorOrder& order) const {
+    void RepeatForMonster(const GameEntity& actor, const AnimatorCommand& command) const {
         if (!attribute().isSetWeaponAnimation || ActorTypeOf(actor) != EActorType_Monster) return;
-        if (auto* body = actor.animatorComponent(); body && order.kind != AnimationParam::Play) order.ApplyTo(*body);
+        if (auto* body = actor.animatorComponent(); body && command.type != AnimationParam::Play)
+            command.ApplyTo(*body);
     }
 
     bool oldBoolValue = false;

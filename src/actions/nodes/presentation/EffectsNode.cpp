@@ -67,8 +67,8 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     Vector3 Offset(const GameEntity& actor) const {
-        const auto* place = actor.transformComponent();
-        return place ? GetRealOffset(place->GetRoot(), attribute().posoffset) : attribute().posoffset;
+        const auto* transform = actor.transformComponent();
+        return transform ? GetRealOffset(transform->GetRoot(), attribute().posoffset) : attribute().posoffset;
     }
 
     static EffectInk InkOf(const GameEntity& actor, float scale) {
@@ -77,16 +77,17 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         return {GetInkChannel(&actor), true, scale};
     }
 
-    /// Returns false if the effect needs the camera but there is none yet.
+    /// Positions the effect, and lets it follow its target if configured. Returns false if the effect must be placed in
+    /// front of the camera, but there is no camera yet.
     bool Place(const GameEntity& actor, SceneObject& effect) const {
         const auto& record = attribute();
         if (record.bOther) return true;
         if (record.bCameraPos) return PlaceAtCamera(effect.GetTransform());
-        const auto* shown = actor.renderTransformComponent();
+        const auto* visual = actor.renderTransformComponent();
         if (record.bUIFx) PVE2GamePlayUtils::AddUIFX(effect, Offset(actor));
         else if (record.bFollowLocalPlayer) FollowLocalPlayer();
-        else if (shown && record.bRefreshPos) Follow(shown->GetRoot(), record.posoffset, true);
-        else if (shown) effect.GetTransform().SetRotation(shown->GetRotation());
+        else if (visual && record.bRefreshPos) Follow(visual->GetRoot(), record.posoffset, true);
+        else if (visual) effect.GetTransform().SetRotation(visual->GetRotation());
         return true;
     }
 
@@ -102,18 +103,18 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
 
     void FollowLocalPlayer() const {
         const GameEntity* player = LocalPlayer();
-        const auto* shown = player ? player->renderTransformComponent() : nullptr;
-        if (!shown || !mEffect.Ctrl()) return;
-        Follow(shown->GetRoot(), attribute().posoffset, false);
+        const auto* visual = player ? player->renderTransformComponent() : nullptr;
+        if (!visual || !mEffect.Ctrl()) return;
+        Follow(visual->GetRoot(), attribute().posoffset, false);
         mEffect.Ctrl()->lifetime = static_cast<float>(durationTime) / 1000;
     }
 
-    void Follow(Transform* target, const Vector3& offset, bool turns) const {
+    void Follow(Transform* target, const Vector3& offset, bool rotates) const {
         EffectCtrl* ctrl = mEffect.Ctrl();
         if (!ctrl) return;
         ctrl->followTransform = target;
         ctrl->followPosition = true;
-        ctrl->followRotation = turns;
+        ctrl->followRotation = rotates;
         ctrl->offset = offset;
     }
 
@@ -132,9 +133,9 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         if (record.bOther && record.bRefreshPos && !record.bUIFx)
             effect.SetPosition(tmpActionContextPos + Offset(actor));
         if (record.bGetGroundPos && !record.bUIFx) KeepOnGround(actor, effect);
-        const auto* place = actor.transformComponent();
-        if (record.bFollowTransformScale && place && place->GetRoot())
-            effect.SetLocalScale(place->GetRoot()->LocalScale());
+        const auto* transform = actor.transformComponent();
+        if (record.bFollowTransformScale && transform && transform->GetRoot())
+            effect.SetLocalScale(transform->GetRoot()->LocalScale());
     }
 
     void KeepOnGround(const GameEntity& actor, Transform& effect) const {

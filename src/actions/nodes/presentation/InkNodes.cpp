@@ -88,11 +88,11 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
     void Place(const GameEntity& actor, Transform& effect) const {
         if (attribute().bCameraPos) return PlaceAtCamera(effect);
-        const auto* shown = actor.renderTransformComponent();
+        const auto* visual = actor.renderTransformComponent();
         if (!attribute().bRefreshPos) {
-            effect.SetPositionAndRotation(PositionOf(actor), shown ? shown->GetRotation() : Quaternion());
-        } else if (EffectCtrl* ctrl = mEffect.Ctrl(); ctrl && shown) {
-            ctrl->followTransform = shown->GetRoot();
+            effect.SetPositionAndRotation(PositionOf(actor), visual ? visual->GetRotation() : Quaternion());
+        } else if (EffectCtrl* ctrl = mEffect.Ctrl(); ctrl && visual) {
+            ctrl->followTransform = visual->GetRoot();
             ctrl->followPosition = ctrl->followRotation = true;
         }
     }

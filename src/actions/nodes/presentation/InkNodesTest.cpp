@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 #include "actions/runner/ActionV2Context.h"
 #include "battle/BattleFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-class InkNodesTest : public SeenNodeTest {
+class InkNodesTest : public VisualNodeTest {
 protected:
     static std::string Splat(int32_t radius, bool paints) {
         return Format(R"({{"class": "SplatInkActionNode", "durationTime": 200, "attribute":

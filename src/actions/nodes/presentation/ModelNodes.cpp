@@ -31,17 +31,17 @@ class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRende
     }
 
     void OnEnd(GameEntity& actor) override {
-        auto* shown = actor.renderTransformComponent();
-        if (shown && --shown->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
+        auto* visual = actor.renderTransformComponent();
+        if (visual && --visual->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
     }
 
     /// Scales the actor. Returns false if the actor has no logic model or no visible model.
     static bool Resize(const GameEntity& actor, float size) {
-        const auto* shown = actor.renderTransformComponent();
-        const auto* place = actor.transformComponent();
-        if (!shown || !place || !shown->GetRoot() || !place->GetRoot()) return false;
-        place->GetRoot()->SetLocalScale(Vector3::One() * size);
-        shown->GetRoot()->SetLocalScale(Vector3::One() * size);
+        const auto* visual = actor.renderTransformComponent();
+        const auto* transform = actor.transformComponent();
+        if (!visual || !transform || !visual->GetRoot() || !transform->GetRoot()) return false;
+        transform->GetRoot()->SetLocalScale(Vector3::One() * size);
+        visual->GetRoot()->SetLocalScale(Vector3::One() * size);
         return true;
     }
 };
@@ -59,13 +59,13 @@ class ChangeRenderTransformNode final
     void Preload(ActionPreload& load) const override { load.Objects(attribute().Path); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        if (shown && shown->ModelNode && !attribute().Path.empty()) variant = LentObject(attribute().Path);
+        const auto* visual = actor.renderTransformComponent();
+        if (visual && visual->ModelNode && !attribute().Path.empty()) variant = LentObject(attribute().Path);
         if (!variant) return End(true);
-        mHidden = &shown->ModelNode->Object();
+        mHidden = &visual->ModelNode->Object();
         mHidden->SetActive(false);
-        variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get()
-                                                                    : shown->GetRoot());
+        variant->GetTransform().SetParent(visual->ChangeRendererNode ? visual->ChangeRendererNode.Get()
+                                                                     : visual->GetRoot());
         variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
         auto* animators = actor.animatorComponent();
         if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
@@ -117,11 +117,11 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
 /// Enables or disables all of the actor's renderers, or makes the actor blink.
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        auto* shown = actor.renderTransformComponent();
-        if (!shown || !shown->GetRoot()) return FinishAtOnce();
-        const auto found = shown->GetRoot()->Object().GetComponentsInChildren<Renderer>();
+        auto* visual = actor.renderTransformComponent();
+        if (!visual || !visual->GetRoot()) return FinishAtOnce();
+        const auto found = visual->GetRoot()->Object().GetComponentsInChildren<Renderer>();
         renderers.assign(found.begin(), found.end());
-        shown->switchedRenderers = renderers;
+        visual->switchedRenderers = renderers;
         Switch(attribute().enable);
     }
 
@@ -169,7 +169,7 @@ class AppearNode final : public ActionNode<EActionNodeType_AppearNode, AppearNod
     }
 
     static void Show(const GameEntity& actor, bool shown) {
-        if (auto* look = actor.renderTransformComponent()) look->SetActive(shown);
+        if (auto* visual = actor.renderTransformComponent()) visual->SetActive(shown);
     }
 };
 

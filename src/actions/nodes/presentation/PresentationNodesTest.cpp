@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 #include "actions/tree/Blackboard.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -13,7 +13,7 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 using ::testing::UnorderedElementsAre;
 
-class PresentationNodesTest : public SeenNodeTest {
+class PresentationNodesTest : public VisualNodeTest {
 protected:
     static std::vector<Vector3> PlacesOfSparks() {
         std::vector<Vector3> places;
@@ -187,10 +187,10 @@ TEST_F(PresentationNodesTest, WidgetWithoutBoneUsesSkateboardBone) {
     Stage();
     Start(*player, action);
     EXPECT_THAT(TakeErrors(), ElementsAre("Tail  not find.attribute.boneName : Tail"));
-    RenderTransformComponent& shown = *player->renderTransformComponent();
-    shown.actorView->skateboardBoneNode = shown.ModelNode;
+    RenderTransformComponent& visual = *player->renderTransformComponent();
+    visual.actorView->skateboardBoneNode = visual.ModelNode;
     Start(*player, action);
-    EXPECT_EQ(Sparks().at(0)->Parent(), shown.ModelNode.Get());
+    EXPECT_EQ(Sparks().at(0)->Parent(), visual.ModelNode.Get());
 }
 
 TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {

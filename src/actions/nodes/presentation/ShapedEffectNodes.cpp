@@ -32,13 +32,14 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* place = actor.transformComponent();
-        if (!place) return End(false);
+        const auto* transform = actor.transformComponent();
+        if (!transform) return End(false);
         const auto& record = attribute();
-        const Vector3 turned = Quaternion::AngleAxis(record.offsetAngle.y, place->GetUp()) * place->GetForward();
-        const Vector3 side = Cross(turned, place->GetUp()).Normalized();
+        const Vector3 turned =
+            Quaternion::AngleAxis(record.offsetAngle.y, transform->GetUp()) * transform->GetForward();
+        const Vector3 side = Cross(turned, transform->GetUp()).Normalized();
         const Vector3 direction = (Quaternion::AngleAxis(record.offsetAngle.x, side) * turned).Normalized();
-        const Vector3 start = place->GetPosition() + GetRealOffset(place->GetRoot(), record.posoffset);
+        const Vector3 start = transform->GetPosition() + GetRealOffset(transform->GetRoot(), record.posoffset);
         for (int32_t i = 0; i < record.effectCnt; ++i)
             Spawn(actor, start + direction * (record.intervalLength * static_cast<float>(i)), direction);
     }
@@ -80,12 +81,13 @@ class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsN
     void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* place = actor.transformComponent();
-        if (!place) return End(false);
+        const auto* transform = actor.transformComponent();
+        if (!transform) return End(false);
         const auto& record = attribute();
-        decal = SpawnEffect(record.decalPath, actor, place->GetPosition());
+        decal = SpawnEffect(record.decalPath, actor, transform->GetPosition());
         if (!decal) return;
-        const Vector3 direction = Quaternion::AngleAxis(record.offsetAngle, place->GetUp()) * place->GetForward();
+        const Vector3 direction =
+            Quaternion::AngleAxis(record.offsetAngle, transform->GetUp()) * transform->GetForward();
         Transform& shape = decal.Get()->GetTransform();
         shape.SetForward(direction);
         shape.SetLocalScale(record.scale);
@@ -117,9 +119,9 @@ struct PlayEffectNodeAttribute : ActionNodeAttribute {
 /// Plays a particle system that is part of the actor's model.
 class PlayEffectNode final : public ActionNode<EActionNodeType_PlayEffectNode, PlayEffectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
-        if (!shown || !shown->GetRoot() || attribute().effectNodePath.empty()) return;
-        particleSystem = shown->GetRoot()->Find(attribute().effectNodePath);
+        const auto* visual = actor.renderTransformComponent();
+        if (!visual || !visual->GetRoot() || attribute().effectNodePath.empty()) return;
+        particleSystem = visual->GetRoot()->Find(attribute().effectNodePath);
         Switch(attribute().bPlay);
     }
 

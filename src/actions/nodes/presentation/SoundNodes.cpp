@@ -68,8 +68,8 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
 
     void Play(const GameEntity& actor) {
         const auto& record = attribute();
-        const auto* place = actor.transformComponent();
-        const Vector3 offset = GetRealOffset(place ? place->GetRoot() : nullptr, record.offset);
+        const auto* transform = actor.transformComponent();
+        const Vector3 offset = GetRealOffset(transform ? transform->GetRoot() : nullptr, record.offset);
         _tag = record.b2D ? PlayNodeVoice(record.clipId, true, record.loop)
                           : PlayNodeSound(record.clipId, PositionOf(actor) + offset, !actor.isLocalPlayer(),
                                           record.maxDistance, record.loop);

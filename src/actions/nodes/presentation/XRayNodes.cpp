@@ -19,10 +19,10 @@ using namespace PbProtocol;
 
 /// Sets whether the actor is visible through walls. Does nothing if that is already the case.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
-    auto* shown = actor.renderTransformComponent();
-    if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
-    shown->shaderIsChange = wanted;
-    for (const auto& material : shown->GetCharacterMaterial()) {
+    auto* visual = actor.renderTransformComponent();
+    if (!visual || visual->shaderIsChange == wanted || visual->GetCharacterMaterial().empty()) return;
+    visual->shaderIsChange = wanted;
+    for (const auto& material : visual->GetCharacterMaterial()) {
         if (!wanted) RestoreShader(material.Get());
         if (!wanted || !material) continue;
         ReplaceShader(material.Get(), GetCharacterShader(true));

@@ -29,7 +29,7 @@ std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& cen
     return {found.begin(), found.end()};
 }
 
-/// Returns a hit whose target still has to be set.
+/// Creates a blast hit. The caller still has to set its target.
 DamageHit BlastOf(const GameEntity& actor, int32_t skillId, const Vector3& centre) {
     return {.sourceIndex = ActorIndex(actor),
             .part = EActorPartType_Head,

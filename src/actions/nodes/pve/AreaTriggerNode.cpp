@@ -76,9 +76,9 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         End(true);
     }
 
-    float OfLevel(bool enabled, const std::vector<float>& levels, float otherwise) const {
+    float OfLevel(bool enabled, const std::vector<float>& levels, float fallback) const {
         const int32_t level = actionContext->buffLevel;
-        return enabled && level > 0 && level <= std::ssize(levels) ? levels[level - 1] : otherwise;
+        return enabled && level > 0 && level <= std::ssize(levels) ? levels[level - 1] : fallback;
     }
 
     /// Paints the area with ink. Returns false if the scene has no ink.
@@ -101,7 +101,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         if (record.isUseSelfPos && actor.transformComponent()) action.actionPosition = PositionOf(actor);
         action.durationTime = GetPlayerBuffDurationTime(owner, action.durationTime);
         const float radius = OfLevel(record.enableRadiusLevelConfig, record.radiusLevelConfig, record.radius);
-        const int32_t ofBuff = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(
+        const int32_t buffInterval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(
             record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID);
 
         DynamicAreaData area{.eAreaType = record.areaType,
@@ -110,7 +110,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
                              .pos = action.actionPosition,
                              .triggerData = {record.actionID, record.type, record.once, record.buffID,
                                              record.buffID_Enemy, action.buffLevel},
-                             .interval = ofBuff != 0 ? static_cast<float>(ofBuff) : record.interval,
+                             .interval = buffInterval != 0 ? static_cast<float>(buffInterval) : record.interval,
                              .bindActorPos = record.bindActorPos,
                              .isActiveBindActorLive = record.isActiveBindActorLive};
         area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);

@@ -22,16 +22,16 @@ class IntervalTimer {
 public:
     void Begin(int64_t intervalMs) {
         triggerIntervalMs = std::abs(intervalMs);
-        mFull = -1;
+        mFullIntervals = -1;
     }
 
     bool IsDue(float elapsedSeconds) {
-        const int64_t full = triggerIntervalMs == 0 ? 0 : ToLong(elapsedSeconds * 1000) / triggerIntervalMs;
-        return std::exchange(mFull, full) < full;
+        const int64_t fullIntervals = triggerIntervalMs == 0 ? 0 : ToLong(elapsedSeconds * 1000) / triggerIntervalMs;
+        return std::exchange(mFullIntervals, fullIntervals) < fullIntervals;
     }
 
 private:
-    int64_t triggerIntervalMs = 0, mFull = -1;
+    int64_t triggerIntervalMs = 0, mFullIntervals = -1;
 };
 
 struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
@@ -53,11 +53,11 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
             return End(false);
         }
         const int32_t interval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
-        mPulse.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), interval));
+        mTimer.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), interval));
     }
 
     void OnTick(GameEntity&) override {
-        if (!mPulse.IsDue(ElapsedTime()) || !targetEntity || !actionContext) return;
+        if (!mTimer.IsDue(ElapsedTime()) || !targetEntity || !actionContext) return;
         ReportHit({.sourceIndex = actionContext->srcIndex,
                    .targetIndex = ActorIndex(*targetEntity),
                    .part = EActorPartType_Body,
@@ -69,7 +69,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
     }
 
     EntityRef targetEntity;
-    IntervalTimer mPulse;
+    IntervalTimer mTimer;
 };
 
 struct PVE2CurrentHPChangeNodeAttribute : ActionNodeAttribute {
@@ -92,14 +92,14 @@ class PVE2CurrentHPChangeNode final
             return End(false);
         }
         ReadChange(*row);
-        mPulse.Begin(row->buff_trigger_interval);
+        mTimer.Begin(row->buff_trigger_interval);
         if (row->buff_trigger_interval != 0) return;
         Change();
         End(true);
     }
 
     void OnTick(GameEntity&) override {
-        if (mPulse.IsDue(ElapsedTime())) Change();
+        if (mTimer.IsDue(ElapsedTime())) Change();
     }
 
     void ReadChange(const BuffInfosData& row) {
@@ -124,7 +124,7 @@ class PVE2CurrentHPChangeNode final
     /// Nullopt if the buff's row is invalid.
     std::optional<int32_t> hpChangeVal;
     bool bChangeByPercent = false;
-    IntervalTimer mPulse;
+    IntervalTimer mTimer;
 };
 
 }  // namespace

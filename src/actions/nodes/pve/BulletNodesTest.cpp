@@ -38,8 +38,8 @@ protected:
     std::vector<int> Headings() const {
         std::vector<int> headings;
         for (const auto* bullet : Bullets()) {
-            const Vector3 way = bullet->entity->transformComponent()->GetForward();
-            headings.push_back((RoundToInt(std::atan2(way.x, way.z) * kRadiansToDegrees) + 360) % 360);
+            const Vector3 direction = bullet->entity->transformComponent()->GetForward();
+            headings.push_back((RoundToInt(std::atan2(direction.x, direction.z) * kRadiansToDegrees) + 360) % 360);
         }
         return headings;
     }
@@ -52,7 +52,7 @@ protected:
         return path;
     }
 
-    static float Most(const std::vector<Vector3>& path, float Vector3::*axis) {
+    static float Max(const std::vector<Vector3>& path, float Vector3::*axis) {
         return std::ranges::max(path, {}, axis).*axis;
     }
 
@@ -144,7 +144,7 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     Start(*player, skill);
     const auto path = Path(100);
     EXPECT_NEAR(path.size(), 60, 1);
-    EXPECT_NEAR(Most(path, &Vector3::z), 4, 0.01);
+    EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.01);
     EXPECT_GE(Turns(path, &Vector3::z), 3);
     float way = 0;
     for (size_t i = 1; i < path.size(); ++i) {
@@ -181,7 +181,7 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
     AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
     const auto path = Path(30);
-    EXPECT_NEAR(Most(path, &Vector3::z), 5, 0.01);
+    EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01);
     EXPECT_NEAR(path.back().z, 0, 0.01);
     EXPECT_THAT(HitsIn(1), ElementsAre(2, 2));
     EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {0, 1, 0}, {0, 1, 9}}, {PVEBulletType::Penetrate});
@@ -226,7 +226,7 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     AddWall(5.5f);
     Start(*player, skill);
     const auto againstWall = Path(100);
-    EXPECT_NEAR(Most(againstWall, &Vector3::z), 5.5, 0.01);
+    EXPECT_NEAR(Max(againstWall, &Vector3::z), 5.5, 0.01);
     EXPECT_LT(againstWall.back().z, 5);
 }
 
@@ -265,7 +265,7 @@ TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
     EXPECT_THAT(Path(40), Each(Vector3{0, 1, 0}));
     const auto path = Path(100);
     EXPECT_EQ(LiveEffects(), 0);
-    EXPECT_NEAR(Most(path, &Vector3::z), 4, 0.3);
+    EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.3);
     EXPECT_GT(path.back().x, 15);
 }
 

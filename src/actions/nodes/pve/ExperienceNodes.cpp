@@ -53,21 +53,22 @@ private:
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
         Transform* goal = playerEntity ? playerEntity->transformComponent()->GetRoot() : nullptr;
         if (!goal || !actor.transformComponent()) return;
-        const auto& how = attribute();
-        const Vector3 start = PositionOf(actor) + GetRealOffset(actor.transformComponent()->GetRoot(), how.posoffset);
-        mEffect = SpawnEffect(how.SpecilPath, actor, start, {GetInkChannel(&actor), true, how.scale.x});
+        const auto& record = attribute();
+        const Vector3 start =
+            PositionOf(actor) + GetRealOffset(actor.transformComponent()->GetRoot(), record.posoffset);
+        mEffect = SpawnEffect(record.SpecilPath, actor, start, {GetInkChannel(&actor), true, record.scale.x});
         if (!mEffect) return;
 
         Transform& mover = mEffect.Get()->GetTransform();
-        mover.SetLocalScale(how.scale == Vector3() ? Vector3::One() : how.scale);
+        mover.SetLocalScale(record.scale == Vector3() ? Vector3::One() : record.scale);
         mover.SetRotation(actor.renderTransformComponent()->GetRotation());
         EffectCtrl* ctrl = mEffect.Ctrl();
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
-        curve->InitCurve(*goal, mover, how.targetHeight, how.midWayLerp, how.midWayHeight, how.motionTime);
+        curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
         // Start the effect before setting its curve. Starting it afterwards would switch it from frame updates to fixed
         // updates.
-        ctrl->Init(how.SpecilPath, false);
+        ctrl->Init(record.SpecilPath, false);
         ctrl->InitCurveData(std::move(curve));
     }
 
@@ -108,9 +109,9 @@ class AddPve2CollectableItemNode final
     std::string Info() const override { return "添加PVE本地掉落物"; }
 
     void OnInit() override {
-        const auto& how = attribute();
-        PlayerCollectableItemComponent::GetMotionParams() = {how.midWayLerp, how.midWayHeight, how.targetHeight,
-                                                             how.motionTime};
+        const auto& record = attribute();
+        PlayerCollectableItemComponent::GetMotionParams() = {record.midWayLerp, record.midWayHeight,
+                                                             record.targetHeight, record.motionTime};
     }
 
     void OnStart(GameEntity& dead) override {
@@ -192,8 +193,8 @@ class Pve2BatchCommandNode final
         if (const auto waves = std::exchange(mPausedWaves, {})) waves->RestoreMonsterSpawn();
     }
 
-    void Handle(int32_t most) {
-        for (; most > 0 && !m_MonsterEntCache.empty(); --most) {
+    void Handle(int32_t maxCount) {
+        for (; maxCount > 0 && !m_MonsterEntCache.empty(); --maxCount) {
             GameEntity* monster = m_MonsterEntCache.back().Get();
             m_MonsterEntCache.pop_back();
             const GameEntity* player = LocalPlayer();

@@ -55,7 +55,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         std::erase_if(playerMap, [](const auto& entry) { return !entry.second.ally; });
         bool shown = false;
         for (GameEntity& other : Crowd::World().GetEntities()) {
-            if (IsAlly(other, healer)) shown |= Serve(other, healer);
+            if (IsAlly(other, healer)) shown |= UpdateBeam(other, healer);
         }
         if (!shown) StopSound();
         else if (!mSound)
@@ -64,8 +64,8 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     void OnStop() override {
         for (const auto& [index, beam] : playerMap) {
-            auto* place = beam.ally ? beam.ally->transformComponent() : nullptr;
-            if (place && place->HealCycleIndex == mHealer) place->resetHealCycle();
+            auto* transform = beam.ally ? beam.ally->transformComponent() : nullptr;
+            if (transform && transform->HealCycleIndex == mHealer) transform->resetHealCycle();
         }
         playerMap.clear();
         StopSound();
@@ -78,23 +78,23 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     /// Updates the beam to an ally, and returns whether it is visible.
-    bool Serve(GameEntity& ally, const GameEntity& healer) {
-        TransformComponent& place = *ally.transformComponent();
-        const float squared = (PositionOf(healer) - place.GetPosition()).SquaredLength();
+    bool UpdateBeam(GameEntity& ally, const GameEntity& healer) {
+        TransformComponent& transform = *ally.transformComponent();
+        const float squared = (PositionOf(healer) - transform.GetPosition()).SquaredLength();
         const auto range = static_cast<float>(attribute().serach_range);
         if (HasState(ally, State::Dead) || squared > range * range) {
-            if (playerMap.erase(ally.Index()) > 0) place.resetHealCycle();
+            if (playerMap.erase(ally.Index()) > 0) transform.resetHealCycle();
             return false;
         }
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
-        if (squared < place.HealCycleNearestDis && &ally != &healer) place.HealCycleIndex = mHealer;
-        if (place.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
+        if (squared < transform.HealCycleNearestDis && &ally != &healer) transform.HealCycleIndex = mHealer;
+        if (transform.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
             beam->object->GetTransform().SetPosition(kHidden);
             return false;
         }
-        place.HealCycleNearestDis = squared;
-        Stretch(*beam, place.GetPosition(), PositionOf(healer));
+        transform.HealCycleNearestDis = squared;
+        PlaceBeam(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
     }
 
@@ -109,15 +109,15 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         return &(playerMap[ally.Index()] = {&ally, std::move(object), mesh});
     }
 
-    void Stretch(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
-        Transform& place = beam.object->GetTransform();
-        place.SetPosition(ally + Vector3::Up() * attribute().height1);
+    void PlaceBeam(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
+        Transform& transform = beam.object->GetTransform();
+        transform.SetPosition(ally + Vector3::Up() * attribute().height1);
         const Vector3 half = Vector3::Up() * attribute().Width, far = healer + Vector3::Up() * attribute().height2;
         beam.mesh->Edit([&](MeshData& data) {
             data.vertices[0] = -half;
             data.vertices[1] = half;
-            data.vertices[2] = place.InverseTransformPoint(far - half);
-            data.vertices[3] = place.InverseTransformPoint(far + half);
+            data.vertices[2] = transform.InverseTransformPoint(far - half);
+            data.vertices[3] = transform.InverseTransformPoint(far + half);
         });
     }
 

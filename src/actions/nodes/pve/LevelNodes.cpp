@@ -118,18 +118,18 @@ class AddPve2LocalDamageAOENode final
     void OnStart(GameEntity& actor) override {
         ListenToLevels();
         const auto& record = attribute();
-        const auto* shown = actor.renderTransformComponent();
+        const auto* visual = actor.renderTransformComponent();
         const BuffParams* row = RowOf(SkillLevelOf(actor, record.skillId));
-        if (!IsPveBattle() || !shown || !actor.transformComponent() || !row) return;
+        if (!IsPveBattle() || !visual || !actor.transformComponent() || !row) return;
         const auto [radius, interval] = Upgraded(*row);
         rangeDrawer.InitSolidRing(radius, record.posOffset.y, record.aoeRangeColorStart, record.aoeRangeColorEnd,
-                                  shown->GetRoot());
+                                  visual->GetRoot());
         mEffects = actor.actorLocalSkillEffectComponent();
         if (mEffects) {
             targetFilterIdx = mEffects->AddPlayerAOEFilter(radius, interval, record.skillId, record.hitEffectActionId,
                                                            record.hitEffectPath);
         }
-        if (!record.gfxPath.empty()) ShowEffect(actor, *shown);
+        if (!record.gfxPath.empty()) ShowEffect(actor, *visual);
         ScaleEffect(radius);
     }
 
@@ -150,14 +150,14 @@ class AddPve2LocalDamageAOENode final
         return {GetPlayerBuffRange(entity.Get(), row.radius), GetPlayerBuffCDTimeFloat(entity.Get(), row.interval)};
     }
 
-    void ShowEffect(const GameEntity& actor, const RenderTransformComponent& shown) {
+    void ShowEffect(const GameEntity& actor, const RenderTransformComponent& visual) {
         const auto& record = attribute();
-        const Vector3 place = shown.GetPosition() + record.posOffset;
+        const Vector3 position = visual.GetPosition() + record.posOffset;
         if (auto* effects = EffectLevelManager::sharedInstance())
-            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, place, true, -1, false, 1, true)};
+            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, position, true, -1, false, 1, true)};
         if (!effectGO) return Debug::LogWarning("无法加载特效资源：{0}", record.gfxPath);
         if (EffectFollowing* following = effectGO.Ctrl())
-            *following = {.followTransform = shown.GetRoot(), .followRotation = false, .offset = record.posOffset};
+            *following = {.followTransform = visual.GetRoot(), .followRotation = false, .offset = record.posOffset};
     }
 
     void ScaleEffect(float radius) const {
@@ -238,13 +238,13 @@ class Pve2ChainedAttackNode final
     }
 
     void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {
-        const Vector3 place = PositionOf(target) * 100;
+        const Vector3 position = PositionOf(target) * 100;
         hit.srcIndex = ActorIndex(actor);
         hit.desIndex = ActorIndex(target);
         hit.part = EActorPartType_Body;
         hit.damageType = EDamageType_Shoot;
         hit.weaponOrSkillId = attribute().skillId;
-        hit.posVerify.Make() = {.x = RoundToInt(place.x), .y = RoundToInt(place.y), .z = RoundToInt(place.z)};
+        hit.posVerify.Make() = {.x = RoundToInt(position.x), .y = RoundToInt(position.y), .z = RoundToInt(position.z)};
         hit.timeStamp = TimeManager::GetServerTime();
     }
 

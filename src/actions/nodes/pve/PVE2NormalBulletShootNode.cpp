@@ -89,30 +89,30 @@ class PVE2NormalBulletShootNode final
 
     void OnStop() override { mSteps.End(); }
 
-    static Vector3 MuzzleOrPlace(const GameEntity& actor) {
+    static Vector3 MuzzlePositionOf(const GameEntity& actor) {
         const auto* weapon = actor.weaponComponent();
         const bool armed = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
         return armed ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
     }
 
     void FireVolley(GameEntity& actor) {
-        const auto* shown = actor.renderTransformComponent();
-        if (!shown) return;
+        const auto* visual = actor.renderTransformComponent();
+        if (!visual) return;
         const bool grenades = attribute().eWeaponType == EWeaponType_Grenade;
-        const Vector3 start = MuzzleOrPlace(actor);
-        GetTargetPosList(shown->GetForward(), static_cast<float>(attribute().fireAngleRange), mCount, targetDirCache,
+        const Vector3 start = MuzzlePositionOf(actor);
+        GetTargetPosList(visual->GetForward(), static_cast<float>(attribute().fireAngleRange), mCount, targetDirCache,
                          grenades);
-        for (const Vector3& way : targetDirCache) {
-            if (grenades) Throw(actor, start, way);
-            else if (attribute().eWeaponType == EWeaponType_SniperRifle) Shoot(actor, start, way);
+        for (const Vector3& direction : targetDirCache) {
+            if (grenades) Throw(actor, start, direction);
+            else if (attribute().eWeaponType == EWeaponType_SniperRifle) Shoot(actor, start, direction);
             shootSounds.PlayNext(*bulletInfo, actor, start);
         }
     }
 
-    void Throw(GameEntity& actor, const Vector3& start, const Vector3& way) {
+    void Throw(GameEntity& actor, const Vector3& start, const Vector3& direction) {
         if (!actionContext) return;
         const auto& record = attribute();
-        const Vector3 target = SnapToGround(start + way * record.distance, 1);
+        const Vector3 target = SnapToGround(start + direction * record.distance, 1);
         auto& path = actionContext->motionPath.Make();
         if (!ShootNodeUtils_ComputeProjectilePath(start, target, record.maxHeight, record.gravity, record.step,
                                                   actionContext->motionTime, path))
@@ -123,10 +123,10 @@ class PVE2NormalBulletShootNode final
         ShootNodeUtils_AddGrenadeComponent(actor, grenade, *bulletInfo, record.boomActionIds, skillLevel);
     }
 
-    void Shoot(GameEntity& actor, const Vector3& start, const Vector3& way) const {
+    void Shoot(GameEntity& actor, const Vector3& start, const Vector3& direction) const {
         constexpr float kRange = 30;
         const GameEntity* bullet =
-            CreateBullet(*bulletInfo, &actor, start + way * kRange,
+            CreateBullet(*bulletInfo, &actor, start + direction * kRange,
                          {.shootPos = start, .damageType = attribute().damageType, .powerRatio = 1});
         if (auto* flight = bullet ? bullet->bulletComponent() : nullptr)
             flight->nPVELocalBulletSkillId = attribute().skillId;

@@ -69,7 +69,7 @@ protected:
     }
 
     void OnStop() override {
-        const auto effects = std::exchange(mFiredInto, nullptr);
+        const auto effects = std::exchange(mEffects, nullptr);
         if (effects) effects->ClearBulletList(this->attribute().skillId);
     }
 
@@ -77,16 +77,16 @@ protected:
     void Fire(GameEntity& actor, const GameEntity* holder) {
         const Transform* root = RootOf(actor);
         const BulletInfosData* row = Shooting::BulletRow(this->attribute().bulletId);
-        mFiredInto = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
+        mEffects = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
         if (!root || !row) return;
-        if (!mFiredInto) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
+        if (!mEffects) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
         const Vector3 start = root->Position() + GetRealOffset(root, this->attribute().posOffset);
-        _fireBullet({actor, *root, *mFiredInto, *row, start, Count(BBNAME_BULLET_COUNT)});
+        _fireBullet({actor, *root, *mEffects, *row, start, Count(BBNAME_BULLET_COUNT)});
     }
 
     int32_t Count(std::string_view name) const { return this->GetBlackboard().template Get<int>(name); }
 
-    Ref<ActorLocalSkillEffectComponent> mFiredInto;
+    Ref<ActorLocalSkillEffectComponent> mEffects;
 };
 
 struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
@@ -107,9 +107,10 @@ class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAt
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = this->attribute();
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Direction(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
+            const Vector3 direction =
+                firing.Direction(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
             const BulletLeg leg =
-                GetReboudBulletForwardTargetPos(way, firing.start, firing.root.Position(), record.airWallRadius);
+                GetReboudBulletForwardTargetPos(direction, firing.start, firing.root.Position(), record.airWallRadius);
             firing.effects.CreateBullet(record.skillId, firing.To(leg.targetPos, record.bulletScale),
                                         {Type, leg.nextFwd, record.airWallRadius});
         }
@@ -145,8 +146,8 @@ class CreateTurnBackBulletNode final
         const auto& size = firing.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Direction(first + firing.MirroredAngle(step, i)).Normalized();
-            firing.effects.CreateBullet(record.skillId, firing.To(firing.start + way * distance, scale),
+            const Vector3 direction = firing.Direction(first + firing.MirroredAngle(step, i)).Normalized();
+            firing.effects.CreateBullet(record.skillId, firing.To(firing.start + direction * distance, scale),
                                         {PVEBulletType::TurnBack, {}, distance});
         }
     }
@@ -163,11 +164,11 @@ class CreateAroundBulletNode final
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = attribute();
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Direction(record.initAngle + firing.RingAngle(i));
-            const Vector3 start = firing.start + way * 0.05f;
-            firing.effects.CreateBullet(record.skillId,
-                                        {firing.row, firing.actor.Index(), start, start + way, record.bulletScale},
-                                        {PVEBulletType::Around, firing.root.Position(), record.aroundDistance});
+            const Vector3 direction = firing.Direction(record.initAngle + firing.RingAngle(i));
+            const Vector3 start = firing.start + direction * 0.05f;
+            firing.effects.CreateBullet(
+                record.skillId, {firing.row, firing.actor.Index(), start, start + direction, record.bulletScale},
+                {PVEBulletType::Around, firing.root.Position(), record.aroundDistance});
         }
     }
 };
@@ -221,10 +222,10 @@ class CreateBarrageBulletNode final
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = attribute();
         const GameEntity* enemy = record.isTrack ? _getTrackTarget(firing.actor, firing.start) : nullptr;
-        const Vector3 way = enemy ? (PositionOf(*enemy) - firing.start).Normalized()
-                                  : Rotated(firing.root.Forward(), record.offsetAngle, firing.root.Up());
-        const auto wall = record.isRaycast ? ObstacleAhead(firing.start, way, firing.Range()) : std::nullopt;
-        const Vector3 target = wall ? wall->point : firing.start + way * firing.Range();
+        const Vector3 direction = enemy ? (PositionOf(*enemy) - firing.start).Normalized()
+                                        : Rotated(firing.root.Forward(), record.offsetAngle, firing.root.Up());
+        const auto wall = record.isRaycast ? ObstacleAhead(firing.start, direction, firing.Range()) : std::nullopt;
+        const Vector3 target = wall ? wall->point : firing.start + direction * firing.Range();
         firing.effects.CreateBullet(record.skillId, firing.To(target, record.bulletScale),
                                     {.bulletType = PVEBulletType::Penetrate, .isTargetExplore = record.isRaycast});
         ++shootCnt;

@@ -25,7 +25,7 @@ using namespace PbProtocol;
 using namespace StringConstant;
 
 /// Values of the blackboard variable "SummonActorState".
-enum PetState { kPetRests = 0, kPetMoves = 1, kPetSuspended = 2 };
+enum PetState { kPetResting = 0, kPetMoving = 1, kPetSuspended = 2 };
 
 /// Base class of nodes that control a pet. An earlier node must have summoned the pet and stored it on the blackboard.
 /// The node runs as long as the pet exists.
@@ -107,7 +107,7 @@ private:
     }
 
     void Rest(const GameEntity& player) {
-        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetRests);
+        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetResting);
         if (Scale(PositionOf(player) - lastPlayerPos, {1, 0, 1}).Length() <= attribute().playerFollowDistance) return;
         changeArea = false;
         currentTime = nextMoveTime;
@@ -132,7 +132,7 @@ private:
             else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", format(point));
         }
         Board().Set(BBNAME_PVE2_FOLLOW_TARGET_POS, point);
-        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetMoves);
+        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetMoving);
         changeArea = true;
         currentTime = 0;
     }
@@ -154,29 +154,30 @@ struct SmoothFollowAttribute : ActionNodeAttribute {
 class SmoothFollowing {
 public:
     /// Moves the actor. Returns false if it stands still.
-    bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& how) {
-        TransformComponent& place = *actor.transformComponent();
+    bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& settings) {
+        TransformComponent& transform = *actor.transformComponent();
         if (!isSmoothFollow) {
-            if (Distance(goal, place.GetPosition()) <= how.smoothFollowDistance) return false;
-            smoothFollowPos = place.GetPosition();
+            if (Distance(goal, transform.GetPosition()) <= settings.smoothFollowDistance) return false;
+            smoothFollowPos = transform.GetPosition();
         }
-        smoothFollowPos = SmoothDamp(smoothFollowPos, goal, smoothFollowVel, how.smoothFollowTime, Time::DeltaTime());
-        place.SetPosition(smoothFollowPos);
-        place.SetLerpTime(Time::FixedDeltaTime());
+        smoothFollowPos =
+            SmoothDamp(smoothFollowPos, goal, smoothFollowVel, settings.smoothFollowTime, Time::DeltaTime());
+        transform.SetPosition(smoothFollowPos);
+        transform.SetLerpTime(Time::FixedDeltaTime());
         isSmoothFollow = Distance(smoothFollowPos, goal) >= 0.001f;
         return true;
     }
 
     bool HasArrived() const { return !isSmoothFollow; }
 
-    void Animate(const GameEntity& actor, const Vector3& facing, const SmoothFollowAttribute& how) const {
-        if (!how.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent()))
+    void Animate(const GameEntity& actor, const Vector3& facing, const SmoothFollowAttribute& settings) const {
+        if (!settings.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent()))
             return;
         PVE2GamePlayUtils::SetAnimatorParams(HasArrived() ? Vector3() : smoothFollowVel, facing,
                                              *actor.animatorComponent());
     }
 
-    static void Head(const GameEntity& actor, const Vector3& direction) {
+    static void SetHeading(const GameEntity& actor, const Vector3& direction) {
         if (auto* facing = actor.forwardComponent())
             facing->SetEulerAngle({0, std::atan2(direction.x, direction.z) * kRadiansToDegrees, 0});
     }
@@ -211,7 +212,7 @@ private:
         if (mFollowing.HasArrived()) {
             const Camera* camera = attribute().face2CameraForward ? MainCamera() : nullptr;
             facing = camera ? camera->GetTransform().Forward() : goal - PositionOf(player);
-            SmoothFollowing::Head(pet, facing);
+            SmoothFollowing::SetHeading(pet, facing);
         }
         mFollowing.Animate(pet, facing, attribute());
     }
@@ -249,7 +250,7 @@ class Pve2SmoothFollowActorNode final
         }
         const Vector3 goal = owner->GetPosition() + GetRealOffset(owner->GetRoot(), attribute().offset);
         if (!mFollowing.Move(*entity, goal, attribute())) return;
-        SmoothFollowing::Head(*entity, owner->GetForward());
+        SmoothFollowing::SetHeading(*entity, owner->GetForward());
         mFollowing.Animate(*entity, entity->transformComponent()->GetForward(), attribute());
     }
 

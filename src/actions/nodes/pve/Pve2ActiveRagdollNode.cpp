@@ -53,22 +53,22 @@ class Pve2ActiveRagdollNode final
         if (attribute().eNodeType != RagdollNodeType::ProcedureDeath) return;
         const Vector3 away = (PositionOf(monster) - PositionOf(*player)).Normalized();
         if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction))
-            DiePlainly(monster);
+            PlayDeathAnimation(monster);
     }
 
     void PunchBack(const GameEntity& monster, const Vector3& direction) {
         const auto* row = monster.actorDataComponent() ? monster.actorDataComponent()->profileData : nullptr;
         if (!row || !row->can_be_punch_back) return;
         if (auto* ragdoll = monster.ragdollComponent()) {
-            const auto& how = attribute();
-            ragdoll->ActivePunchbackRagdoll(direction, how.ragdollImpulse, how.ragdollDuration, how.ragdollUnPin,
-                                            how.ragdollResetBlendTime);
+            const auto& record = attribute();
+            ragdoll->ActivePunchbackRagdoll(direction, record.ragdollImpulse, record.ragdollDuration,
+                                            record.ragdollUnPin, record.ragdollResetBlendTime);
             if (ragdoll->State() != RagdollState::None) return End(true);
         }
-        auto* place = monster.transformComponent();
-        if (!place) return;
-        place->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
-        place->SetLerpTime(Time::FixedDeltaTime());
+        auto* transform = monster.transformComponent();
+        if (!transform) return;
+        transform->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
+        transform->SetLerpTime(Time::FixedDeltaTime());
         if (auto* animator = monster.animatorComponent()) animator->SetTrigger(PVE2GamePlayConstant::MeshAnimHurt_1);
     }
 
@@ -78,33 +78,33 @@ class Pve2ActiveRagdollNode final
         const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
         const auto* bullet = bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
         if (bullet && !bullet->enable_deadfly) return false;
-        auto* shown = monster.renderTransformComponent();
-        if (shown) shown->HideShadowPlane();
+        auto* visual = monster.renderTransformComponent();
+        if (visual) visual->HideShadowPlane();
 
         auto* ragdoll = monster.ragdollComponent();
-        const auto* place = monster.transformComponent();
-        if (!ragdoll || !place || ragdoll->State() != RagdollState::None ||
-            !ragdoll->SetUp(place->GetPosition(), place->GetRotation()))
+        const auto* transform = monster.transformComponent();
+        if (!ragdoll || !transform || ragdoll->State() != RagdollState::None ||
+            !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation()))
             return false;
-        if (shown) shown->HideOffScreen();
-        const auto& how = attribute();
+        if (visual) visual->HideOffScreen();
+        const auto& record = attribute();
         ragdoll->ActiveDeathRagdoll({.direction = direction,
                                      .impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : 1000,
-                                     .duration = how.ragdollDuration,
-                                     .unpin = how.ragdollUnPin,
-                                     .pinFadeSpeed = how.fadeOutPinWeightSpeed,
-                                     .muscleFadeSpeed = how.fadeOutMuscleWeightSpeed,
-                                     .deadMuscleWeight = how.deadMuscleWeight,
-                                     .sinkTime = how.deadSinkTime,
-                                     .sinkDistance = how.deadSinkDistance});
+                                     .duration = record.ragdollDuration,
+                                     .unpin = record.ragdollUnPin,
+                                     .pinFadeSpeed = record.fadeOutPinWeightSpeed,
+                                     .muscleFadeSpeed = record.fadeOutMuscleWeightSpeed,
+                                     .deadMuscleWeight = record.deadMuscleWeight,
+                                     .sinkTime = record.deadSinkTime,
+                                     .sinkDistance = record.deadSinkDistance});
         if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
     }
 
-    static void DiePlainly(const GameEntity& monster) {
+    static void PlayDeathAnimation(const GameEntity& monster) {
         if (auto* animator = monster.animatorComponent()) animator->SetInteger("Dead", 1);
-        auto* shown = monster.renderTransformComponent();
-        if (shown && monster.HasComponent<MeshAnimatorComponent>()) shown->SetActive(false);
+        auto* visual = monster.renderTransformComponent();
+        if (visual && monster.HasComponent<MeshAnimatorComponent>()) visual->SetActive(false);
     }
 };
 

@@ -26,7 +26,7 @@
 
 namespace Quillory {
 
-/// Forward direction at the centre of the search area.
+/// Direction in which enemies are searched for.
 enum class PVETargetFaceType { TFT_FireEntityForward, TFT_CameraForward };
 ENUM_NAMES(PVETargetFaceType, "TFT_FireEntityForward", "TFT_CameraForward")
 
@@ -122,8 +122,8 @@ class Pve2LocalMissileShootNode final
 
     /// Returns the visible model of the skill's holder or, if there is none, its logic model.
     const Transform& Origin() const {
-        const auto* shown = playerEntity->renderTransformComponent();
-        return need(shown && shown->root ? shown->GetRoot() : RootOf(*playerEntity), "model of a shooter");
+        const auto* visual = playerEntity->renderTransformComponent();
+        return need(visual && visual->root ? visual->GetRoot() : RootOf(*playerEntity), "model of a shooter");
     }
 
     /// Fills `targetList` with the enemies in the search area, nearest first.
@@ -215,16 +215,16 @@ class Pve2LocalMissileShootNode final
         Effects()->CreateBullet(attribute().skillId,
                                 {*bulletInfo, actor.Index(), *start, target, attribute().bulletScale},
                                 {PVEBulletType::Normal});
-        const Vector3 way = (target - *start).Normalized();
-        if (auto* facing = actor.forwardComponent(); facing && way != Vector3())
-            facing->SetEulerAngle(Quaternion::LookRotation(way).EulerAngles());
+        const Vector3 direction = (target - *start).Normalized();
+        if (auto* facing = actor.forwardComponent(); facing && direction != Vector3())
+            facing->SetEulerAngle(Quaternion::LookRotation(direction).EulerAngles());
         if (!bulletInfo->bullet_fire_gfx.empty()) PlayMuzzleEffects(actor);
     }
 
     static void PlayMuzzleEffects(const GameEntity& actor) {
-        const auto* shown = actor.renderTransformComponent();
-        if (!shown || !shown->root) return;
-        for (EffectCtrl* flash : shown->root->Object().GetComponentsInChildren<EffectCtrl>(true)) {
+        const auto* visual = actor.renderTransformComponent();
+        if (!visual || !visual->root) return;
+        for (EffectCtrl* flash : visual->root->Object().GetComponentsInChildren<EffectCtrl>(true)) {
             if (flash->IsPlaying()) continue;
             flash->Pause();
             flash->Init("", true);

@@ -171,9 +171,9 @@ void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, 
     for (const std::string_view end : {"its end", "a forced stop", "the actor's destruction"}) {
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);
-        const TransformComponent& place = *actor.transformComponent();
+        const TransformComponent& transform = *actor.transformComponent();
         // A model with a path came from a pool and returns there. Other models must be destroyed below.
-        const Ref<SceneObject> model = place.Path().empty() ? &place.GetRoot()->Object() : nullptr;
+        const Ref<SceneObject> model = transform.Path().empty() ? &transform.GetRoot()->Object() : nullptr;
         Step();
         const ActorState before = Observe(actor);
         Start(actor, actionId);

@@ -79,9 +79,9 @@ void WeaponNodeTest::Enter() {
 GameEntity& WeaponNodeTest::AddFighter(int32_t index, Who who, const Vector3& position, int32_t camp) {
     GameEntity& actor = AddActor(index, who, position);
     SceneObject& model = actor.transformComponent()->GetRoot()->Object();
-    for (const auto& [name, place] :
+    for (const auto& [name, position] :
          {std::pair{"Middle", Vector3{0, 1, 0}}, {"ThrowNode", {0, 1.5f, 0}}, {"ShootMuzzleNode", {0, 1, 0.7f}}}) {
-        SceneObject::Create(name, &model.GetTransform()).GetTransform().SetLocalPosition(place);
+        SceneObject::Create(name, &model.GetTransform()).GetTransform().SetLocalPosition(position);
     }
     actor.transformComponent()->SetTransform(model);
 

@@ -79,7 +79,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
         tween.OnComplete({camera, [zoomer = entity] {
-                              if (zoomer) Arrive(*zoomer);
+                              if (zoomer) FinishZoom(*zoomer);
                           }});
     }
 
@@ -101,7 +101,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
     }
 
-    static void Arrive(const GameEntity& actor) {
+    static void FinishZoom(const GameEntity& actor) {
         EnableWeapon(actor, true);
         if (auto* zoom = actor.weaponZoomComponent()) zoom->SetIsZooming(true);
     }
@@ -182,17 +182,17 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
     /// Unlocks the rotation of the enemies found by the last search, which has locked it.
     void UnlockFoundEnemies() {
         for (const EntityRef& enemy : mFound) {
-            if (auto* shell = enemy ? enemy->renderTransformComponent() : nullptr) shell->isLock = false;
+            if (auto* visual = enemy ? enemy->renderTransformComponent() : nullptr) visual->isLock = false;
         }
         mFound.clear();
     }
 
     EffectHandle AddLockEffect(const GameEntity& enemy) const {
-        const auto* shell = enemy.renderTransformComponent();
+        const auto* visual = enemy.renderTransformComponent();
         EffectHandle effect =
-            shell ? SpawnEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
+            visual ? SpawnEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
         if (SceneObject* mark = effect.Get()) mark->GetTransform().SetLocalScale(Vector3::One());
-        if (EffectFollowing* following = effect.Ctrl()) *following = {.followTransform = shell->root};
+        if (EffectFollowing* following = effect.Ctrl()) *following = {.followTransform = visual->root};
         return effect;
     }
 

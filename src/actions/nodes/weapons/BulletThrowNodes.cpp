@@ -23,16 +23,16 @@ GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, con
                               const Vector3& facing) {
     GameEntity* launched = CreateButtle(row, &actor);
     if (!launched) return nullptr;
-    TransformComponent& place = *launched->transformComponent();
-    place.SetForward(facing);
-    place.SetPosition(start);
+    TransformComponent& transform = *launched->transformComponent();
+    transform.SetForward(facing);
+    transform.SetPosition(start);
     BulletComponent& bullet = *launched->bulletComponent();
     bullet.bulletInfo = &row;
     bullet.distance = facing.Length();
     bullet.startPosition = bullet.modelPosition = start;
-    bullet.modelRotation = place.GetRotation();
+    bullet.modelRotation = transform.GetRotation();
     bullet.damageType = EDamageType_Blast;
-    bullet.SetTransform(place.GetRoot(), row.model_path);
+    bullet.SetTransform(transform.GetRoot(), row.model_path);
     return launched;
 }
 
@@ -81,11 +81,11 @@ class CreateBowlingBulletNode final
     /// actor's shoulder is clear of a corner or fence, uses the hand even if the body is behind it. This must not
     /// depend on the player's view, which other clients don't know.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
-        const Vector3 place = PositionOf(actor), shoulder = place + Shooting::CameraOffsetOf(actor);
+        const Vector3 position = PositionOf(actor), shoulder = position + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {
             return !Physics::Linecast(from, to, {BattleLayers()._groundMask});
         };
-        const bool isPast = isFree({place.x, shoulder.y, place.z}, shoulder) && isFree(shoulder, hand);
+        const bool isPast = isFree({position.x, shoulder.y, position.z}, shoulder) && isFree(shoulder, hand);
         return isPast ? hand : Shooting::MuzzleInFrontOfWall(actor, hand);
     }
 

@@ -131,7 +131,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         if (bullet.reload_trigger) actor.weaponReloadComponent()->AddReloadTriggerBullet(serialNum, grenade);
         ++serialNum;
 
-        const Vector3 muzzle = shootPoint != Vector3::Zero() ? shootPoint : SoundPlaceOf(actor);
+        const Vector3 muzzle = shootPoint != Vector3::Zero() ? shootPoint : MuzzlePositionOf(actor);
         Shooting::PlayExoskeletonFlash(actor, muzzle);
         shootSounds.PlayNext(bullet, actor, muzzle);
         if (auto* combo = actor.weaponContinueHitComponent()) combo->AddShootCnt();
@@ -139,7 +139,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         if (entity) Shooting::TriggerShooting(actor, true);
     }
 
-    static Vector3 SoundPlaceOf(const GameEntity& actor) {
+    static Vector3 MuzzlePositionOf(const GameEntity& actor) {
         const Transform* root = RootOf(actor);
         if (!root || actor.transformComponent()->ShootMuzzleNode()) return Shooting::BodyMuzzleOf(actor);
         return root->TransformPoint({0.15f, 0.4f, 0.8f});

@@ -115,20 +115,20 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
     }
 
     void ShowSwing(const GameEntity& actor) {
-        const auto* shell = actor.renderTransformComponent();
+        const auto* visual = actor.renderTransformComponent();
         const auto* skin = Shooting::SkinRow(actor);
-        const auto* swing = shell && skin ? Shooting::BulletRow(skin->closefight_model) : nullptr;
+        const auto* swing = visual && skin ? Shooting::BulletRow(skin->closefight_model) : nullptr;
         if (!swing) return;
-        playAtkEffect(actor, *shell, swing->bullet_fire_gfx);
-        shootSounds.PlayNext(*swing, actor, shell->GetPosition());
+        playAtkEffect(actor, *visual, swing->bullet_fire_gfx);
+        shootSounds.PlayNext(*swing, actor, visual->GetPosition());
     }
 
-    void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& shell, const std::string& path) const {
+    void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& visual, const std::string& path) const {
         auto* effects = EffectLevelManager::sharedInstance();
         const SceneObject* effect =
-            effects ? effects->AddEffect(path, &actor, shell.GetPosition(), true, -1, false, 1, true) : nullptr;
+            effects ? effects->AddEffect(path, &actor, visual.GetPosition(), true, -1, false, 1, true) : nullptr;
         if (auto* ctrl = effect ? effect->GetComponent<EffectCtrl>() : nullptr) {
-            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell.root, .offset = attribute().effectOffset};
+            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = visual.root, .offset = attribute().effectOffset};
         }
     }
 
@@ -220,10 +220,10 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         float reach = attribute().searchRange;
         for (GameEntity& other : GetFightGame()->world().GetEntities()) {
             if (!CanBeStruck(actor, other)) continue;
-            const Vector3 place = PositionOf(other);
-            const float distance = Distance(origin, place);
+            const Vector3 position = PositionOf(other);
+            const float distance = Distance(origin, position);
             if (distance >= reach ||
-                !IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle, attribute().searchRange))
+                !IsInFanShapeOnXZ(origin, position, forward, attribute().searchAngle, attribute().searchRange))
                 continue;
             if (attribute().singleAtk) {
                 _target.clear();

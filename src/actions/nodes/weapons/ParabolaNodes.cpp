@@ -94,15 +94,15 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
 
     void CalculateParabola(const GameEntity& actor, bool draw) {
         const auto& record = attribute();
-        const auto* place = actor.transformComponent();
+        const auto* transform = actor.transformComponent();
         const Camera* camera = MainCamera();
         Parabola* calculator = Parabola::Instance();
-        if (!place || !place->ThrowNode() || !camera || !calculator) return;
+        if (!transform || !transform->ThrowNode() || !camera || !calculator) return;
         const bool byCamera = record.eClickType != EClickType_FootBall && actor.isLocalPlayer();
-        const Transform& aim = byCamera ? camera->GetTransform() : *place->GetRoot();
+        const Transform& aim = byCamera ? camera->GetTransform() : *transform->GetRoot();
         const Vector3 direction =
             Quaternion::AngleAxis(-record.upAngleOffset, aim.Right()) * (aim.Forward() + aim.Right() * kSideways);
-        motionPath = calculator->DrawParabolaLine(motionTime, draw, place->ThrowNode()->Position(), direction,
+        motionPath = calculator->DrawParabolaLine(motionTime, draw, transform->ThrowNode()->Position(), direction,
                                                   GetStartVelocity(actor), record.radius, record.gravity, mBounciness);
     }
 

@@ -211,8 +211,8 @@ TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
     EXPECT_EQ(rocket.endPosition, Vector3(0.25f, 1, 10));
     EXPECT_NEAR(rocket.startPosition.z, 0.6f, 0.001f);
     ASSERT_EQ(requests.size(), 1u);
-    const auto& way = *requests[0].actionData->dir;
-    EXPECT_EQ(std::tuple(way.x, way.y, way.z), std::tuple(125, 100, 1030));
+    const auto& direction = *requests[0].actionData->dir;
+    EXPECT_EQ(std::tuple(direction.x, direction.y, direction.z), std::tuple(125, 100, 1030));
     EXPECT_THAT(TakeHits(), IsEmpty());
 }
 
@@ -249,8 +249,8 @@ TEST_F(ShootNodeTest, FanWeaponSpreadsPelletsOnlyInMonsterMode) {
         Start(shooter, fire);
         std::vector<long> found;
         for (GameEntity* bullet : Flying<BulletComponent>()) {
-            const Vector3 way = bullet->bulletComponent()->endPosition - Vector3{0, 1, 0};
-            found.push_back(std::lround(SignedAngle(Vector3::Forward(), {way.x, 0, way.z}, Vector3::Up())));
+            const Vector3 direction = bullet->bulletComponent()->endPosition - Vector3{0, 1, 0};
+            found.push_back(std::lround(SignedAngle(Vector3::Forward(), {direction.x, 0, direction.z}, Vector3::Up())));
             bullet->Destroy();
         }
         shooter.actionV2Component()->RemoveAllAction(EInterruptType_Force);

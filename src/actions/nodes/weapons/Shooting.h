@@ -12,7 +12,8 @@ class ActionV2Context;
 class EffectCtrl;
 class Transform;
 
-/// Helper functions for nodes that shoot, throw or strike. Safe to call for actors that lack the necessary components.
+/// Helper functions for nodes that shoot, throw or strike. Except for `BeginFiring`, they can be called for actors that
+/// lack the necessary components.
 namespace Shooting {
 
 /// Plays a bullet's shoot sounds in random order. Each sound is played once before any is repeated.
@@ -63,7 +64,8 @@ void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);
 /// Raises the event for a shot or, if `fires` is false, for the end of the shooting. A listener may destroy the actor.
 void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end = {});
 
-/// Resets the weapon's counters when it starts to fire. Returns the number of rounds missing from the magazine.
+/// Resets the weapon's counters when it starts to fire. Returns the number of rounds missing from the magazine. Throws
+/// `Error` if the actor has no `WeaponComponent`.
 int32_t BeginFiring(const GameEntity& actor);
 void UseRound(const GameEntity& actor);
 /// Reports to the server how many rounds the local player has used since the last report. The server's reply may

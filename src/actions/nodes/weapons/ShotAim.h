@@ -66,8 +66,8 @@ private:
     Line RayLine() const;
     Line SpreadRayLine() const;
     Line LaserLine() const;
-    /// Returns the line of sight, starting at the same distance from the camera as `place`.
-    Line ViewLine(const Vector3& place) const;
+    /// Returns the line of sight, starting at the same distance from the camera as `position`.
+    Line ViewLine(const Vector3& position) const;
     /// Returns whether this is the first shot since the player's last click.
     bool IsFirstOfClick() const;
     bool HitsEnemy(const Line& line) const;

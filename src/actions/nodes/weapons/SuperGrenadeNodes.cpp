@@ -36,12 +36,12 @@ void ShowThrown(const GameEntity& thrown, bool show) {
 
 GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) {
     GameEntity& thrown = GetFightGame()->world().CreateEntity();
-    auto& place = *thrown.AddComponent<TransformComponent>();
-    place.SetTransform(modelPath);
-    place.SetPosition(position);
-    place.SetRotation({});
+    auto& transform = *thrown.AddComponent<TransformComponent>();
+    transform.SetTransform(modelPath);
+    transform.SetPosition(position);
+    transform.SetRotation({});
     ShowThrown(thrown, true);
-    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
+    if (auto* effect = transform.GetRoot() ? transform.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
         effect->Init("", true);
     return thrown;
 }
@@ -118,10 +118,10 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     bool Touches(const GameEntity& actor, const Vector3& at) {
         const Transform* root = RootOf(actor);
-        const Vector3 way = tLastPosition == Vector3::Zero() && root ? root->Forward() : at - tLastPosition;
+        const Vector3 direction = tLastPosition == Vector3::Zero() && root ? root->Forward() : at - tLastPosition;
         tLastPosition = at;
         GameEntity* touched = nullptr;
-        return InAimingScope(at, way, 1, CampOf(actor), &actor, touched, false) >= 0;
+        return InAimingScope(at, direction, 1, CampOf(actor), &actor, touched, false) >= 0;
     }
 
     void BeginFlash(const GameEntity& actor, const Vector3& at) {

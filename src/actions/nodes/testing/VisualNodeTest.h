@@ -10,7 +10,7 @@ class CameraHelper;
 /// Base class for tests of nodes that move an actor, or change what the player sees or hears. Provides pooled models on
 /// a floor, a camera, an effect, and a one-minute sound with the id 1. `Observe` also observes everything that such
 /// nodes change.
-class SeenNodeTest : public MoveTest {
+class VisualNodeTest : public MoveTest {
 protected:
     /// Path of the effect.
     static constexpr const char* kSpark = "Test/Spark";
@@ -24,7 +24,7 @@ protected:
         ActorState changes, lasting = {};
     };
 
-    SeenNodeTest();
+    VisualNodeTest();
 
     /// Defines an action that consists of one node. Returns the action's id.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);

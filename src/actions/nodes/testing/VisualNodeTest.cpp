@@ -1,4 +1,4 @@
-#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/nodes/testing/VisualNodeTest.h"
 
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -19,7 +19,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-SeenNodeTest::SeenNodeTest() {
+VisualNodeTest::VisualNodeTest() {
     const AudioClip::Header minute{60};
     AddTable(MusicInfo{.infos = {{.tblId = 1, .hierarchy = 1, .name = "Hum", .other_hierarchy = 1}}});
     AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 30}}});
@@ -37,7 +37,7 @@ SeenNodeTest::SeenNodeTest() {
     ObserveScene();
 }
 
-void SeenNodeTest::ObserveActor() {
+void VisualNodeTest::ObserveActor() {
     const auto note = [this](const char* name, auto read) {
         alsoObserved[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
     };
@@ -67,7 +67,7 @@ void SeenNodeTest::ObserveActor() {
     alsoObserved["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
 }
 
-void SeenNodeTest::ObserveScene() {
+void VisualNodeTest::ObserveScene() {
     const auto note = [this](const char* name, auto read) {
         alsoObserved[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
     };
@@ -83,12 +83,12 @@ void SeenNodeTest::ObserveScene() {
     note("culls", [this] { return camera->useOcclusionCulling; });
 }
 
-int32_t SeenNodeTest::DefineNode(const std::string& node, const std::string& record, int32_t milliseconds) {
+int32_t VisualNodeTest::DefineNode(const std::string& node, const std::string& record, int32_t milliseconds) {
     return Define(R"({"class": ")" + node + R"(", "durationTime": )" + std::to_string(milliseconds) +
                   R"(, "attribute": {)" + record + "}}");
 }
 
-void SeenNodeTest::Stage(Sync sync, int32_t mode) {
+void VisualNodeTest::Stage(Sync sync, int32_t mode) {
     if (camera) return Open(sync, mode);
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);
@@ -102,7 +102,7 @@ void SeenNodeTest::Stage(Sync sync, int32_t mode) {
     Step();
 }
 
-GameEntity& SeenNodeTest::NewActor(int32_t index, Who who) {
+GameEntity& VisualNodeTest::NewActor(int32_t index, Who who) {
     if (const EntityRef old = who == Who::Local ? battle->localPlayer : EntityRef()) old->Destroy();
     GameEntity& actor =
         AddRole(index, who == Who::Local ? kStart : Vector3{5, 0, 5}, who == Who::Local ? kPlayerId : 0);
@@ -116,7 +116,7 @@ GameEntity& SeenNodeTest::NewActor(int32_t index, Who who) {
     return actor;
 }
 
-void SeenNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
+void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     std::vector<int32_t> actions;
     for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
     Stage(sync);
@@ -133,16 +133,16 @@ void SeenNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     }
 }
 
-ActionV2Context& SeenNodeTest::ContextOf(const GameEntity& actor, int32_t actionId) {
+ActionV2Context& VisualNodeTest::ContextOf(const GameEntity& actor, int32_t actionId) {
     const auto trees = actor.actionV2Component()->GetRuningActionBTsByActionId(actionId);
     return need(trees.empty() ? nullptr : trees.front().get(), "running action").actionContext;
 }
 
-size_t SeenNodeTest::LiveEffects() {
+size_t VisualNodeTest::LiveEffects() {
     return EffectLevelManager::sharedInstance()->LiveCount(kSpark);
 }
 
-std::vector<Transform*> SeenNodeTest::Sparks() {
+std::vector<Transform*> VisualNodeTest::Sparks() {
     std::vector<Transform*> lent;
     for (const EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
         if (EffectLevelManager::sharedInstance()->UseNumberOf(kSpark, &effect->Object()) != 0)

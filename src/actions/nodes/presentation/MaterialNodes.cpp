@@ -16,9 +16,9 @@ using namespace PbProtocol;
 
 /// Returns the materials of the actor's body and weapons. Empty if the actor has no visible model.
 std::vector<AssetRef<Material>> MaterialsOfBodyAndWeapons(const GameEntity& actor) {
-    auto* shown = actor.renderTransformComponent();
-    if (!shown) return {};
-    std::vector<AssetRef<Material>> materials = shown->GetCharacterMaterial();
+    auto* visual = actor.renderTransformComponent();
+    if (!visual) return {};
+    std::vector<AssetRef<Material>> materials = visual->GetCharacterMaterial();
     if (const auto* weapons = actor.initialWeaponComponent()) {
         for (const auto& [model, own] : weapons->GetWeaponMaterialDic())
             materials.insert(materials.end(), own.begin(), own.end());
@@ -28,8 +28,8 @@ std::vector<AssetRef<Material>> MaterialsOfBodyAndWeapons(const GameEntity& acto
 }
 
 void ShowHeadInfo(const GameEntity& actor, bool shown) {
-    const auto* look = actor.renderTransformComponent();
-    if (look && look->actorView) look->actorView->SetPlayerInfoVisible(shown, actor.isLocalPlayer());
+    const auto* visual = actor.renderTransformComponent();
+    if (visual && visual->actorView) visual->actorView->SetPlayerInfoVisible(shown, actor.isLocalPlayer());
 }
 
 struct ActorFadeNodeAttribute : ActionNodeAttribute {
@@ -43,8 +43,8 @@ struct ActorFadeNodeAttribute : ActionNodeAttribute {
 /// invisible.
 class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, ActorFadeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        auto* shown = actor.renderTransformComponent();
-        if (!shown || shown->GetCharacterMaterial().empty()) return End(true);
+        auto* visual = actor.renderTransformComponent();
+        if (!visual || visual->GetCharacterMaterial().empty()) return End(true);
         SetFading(actor, true);
         const float from = attribute().isFadeIn ? 0 : 1;
         SetAlpha(from);
@@ -53,7 +53,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
 
     void OnTick(GameEntity& actor) override {
         // End the fade if the actor dies, because it becomes visible again.
-        if (const auto* shown = actor.renderTransformComponent(); shown && !shown->isFadeState) End(true);
+        if (const auto* visual = actor.renderTransformComponent(); visual && !visual->isFadeState) End(true);
     }
 
     void OnStop() override {
@@ -73,7 +73,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
 
     void SetFading(const GameEntity& actor, bool fading) {
         ShowHeadInfo(actor, !fading);
-        if (auto* shown = actor.renderTransformComponent()) shown->isFadeState = fading;
+        if (auto* visual = actor.renderTransformComponent()) visual->isFadeState = fading;
         if (auto* weapon = actor.initialWeaponComponent())
             weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
         const auto mode = fading ? RenderingMode::Transparent : RenderingMode::Opaque;
@@ -138,27 +138,27 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
         SwitchOff();
     }
 
-    RenderTransformComponent* Look() const { return entity ? entity->renderTransformComponent() : nullptr; }
+    RenderTransformComponent* Visual() const { return entity ? entity->renderTransformComponent() : nullptr; }
     bool IsRim() const { return attribute().eNodeType == ActorMatNodeType::Fresnel; }
     bool IsTint() const { return attribute().eNodeType == ActorMatNodeType::ChangeMaterialEffect; }
 
     void SwitchOn() const {
-        if (!Look()) return;
-        Look()->GetCharacterMaterial();
-        if (IsRim()) Look()->EnableFresnelEffect(true, attribute().color);
-        if (IsTint()) Look()->ChangeBaseColor(attribute().newBaseColor);
+        if (!Visual()) return;
+        Visual()->GetCharacterMaterial();
+        if (IsRim()) Visual()->EnableFresnelEffect(true, attribute().color);
+        if (IsTint()) Visual()->ChangeBaseColor(attribute().newBaseColor);
     }
 
     void WriteRim(float seconds) const {
         const auto& record = attribute();
-        if (Look() && IsRim())
-            Look()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
-                                       record.insCurve.Evaluate(seconds));
+        if (Visual() && IsRim())
+            Visual()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
+                                         record.insCurve.Evaluate(seconds));
     }
 
     void SwitchOff() const {
-        if (Look() && IsRim()) Look()->EnableFresnelEffect(false, Color::Black());
-        if (Look() && IsTint()) Look()->ChangeBaseColor(Color::White());
+        if (Visual() && IsRim()) Visual()->EnableFresnelEffect(false, Color::Black());
+        if (Visual() && IsTint()) Visual()->ChangeBaseColor(Color::White());
     }
 
     RoutineHandle _frameUpdateCO;

@@ -22,8 +22,8 @@ struct CheckTargetDisConditionNodeAttribute : ConditionNodeAttribute {
 class CheckTargetDisConditionNode final
     : public ConditionNode<EActionNodeType_CheckTargetDisConditionNode, CheckTargetDisConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
-        const Vector3 way = actionContext->actionPosition - PositionOf(actor);
-        return actor.transformComponent() && Vector2(way.x, way.z).Length() >= attribute().distance;
+        const Vector3 offset = actionContext->actionPosition - PositionOf(actor);
+        return actor.transformComponent() && Vector2(offset.x, offset.z).Length() >= attribute().distance;
     }
 };
 
@@ -79,13 +79,13 @@ struct HitWallConditionNodeAttribute : ConditionNodeAttribute {
 class HitWallConditionNode final
     : public ConditionNode<EActionNodeType_HitWallConditionNode, HitWallConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
-        const auto* place = actor.transformComponent();
-        if (!place) return false;
+        const auto* transform = actor.transformComponent();
+        if (!transform) return false;
         if (attribute().wall) {
-            const Vector3 aheadAndUp = (place->GetForward() + Vector3::Up() * 0.8f).Normalized();
-            return IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
+            const Vector3 aheadAndUp = (transform->GetForward() + Vector3::Up() * 0.8f).Normalized();
+            return IsRaycastBarrier(transform->GetPosition(), aheadAndUp, attribute().maxRaycast);
         }
-        return EnemyNear(actor, place->GetPosition(), attribute().radius);
+        return EnemyNear(actor, transform->GetPosition(), attribute().radius);
     }
 };
 

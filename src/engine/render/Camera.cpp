@@ -1,7 +1,7 @@
 #include "engine/render/Camera.h"
 
 #include "engine/application/Screen.h"
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -15,20 +15,20 @@ Camera* Camera::Main() {
 }
 
 std::span<Camera* const> Camera::All() {
-    return RenderNotices::Get().cameras;
+    return RenderLoop::Get().cameras;
 }
 
 std::span<const Ref<Camera>> Camera::Drawn() {
-    return RenderNotices::Get().drawn;
+    return RenderLoop::Get().drawn;
 }
 
 void Camera::OnEnable() {
-    auto& all = RenderNotices::Get().cameras;
+    auto& all = RenderLoop::Get().cameras;
     all.insert(std::ranges::upper_bound(all, InstanceId(), {}, &Camera::InstanceId), this);
 }
 
 void Camera::OnDisable() {
-    std::erase(RenderNotices::Get().cameras, this);
+    std::erase(RenderLoop::Get().cameras, this);
 }
 
 void Camera::CopyFrom(const Camera& other) {
@@ -111,7 +111,7 @@ void Camera::RemoveCommandList(CameraEvent event, const CommandList* list) {
 }
 
 void Camera::Render() {
-    RenderNotices::Get().RenderNow(*this);
+    RenderLoop::Get().RenderNow(*this);
 }
 
 REGISTER_COMPONENT(Camera)

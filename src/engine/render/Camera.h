@@ -79,7 +79,7 @@ public:
     /// Returns all enabled cameras.
     static std::span<Camera* const> All();
     /// Returns the cameras drawn in this frame: the base cameras in order of depth, each followed by its stack. Updated
-    /// at `FrameStage::CameraNotices`.
+    /// at `FrameStage::Culling`.
     static std::span<const Ref<Camera>> Drawn();
 
     /// Copies the settings, the position and the rotation.
@@ -135,7 +135,7 @@ protected:
     void OnDisable() override;
 
 private:
-    friend struct RenderNotices;
+    friend struct RenderLoop;
 
     std::vector<TimedList> mLists;
     std::vector<CulledRenderer> mVisible, mCasters;

@@ -1,7 +1,7 @@
 #include "engine/render/Graphics.h"
 
 #include "engine/base/Runtime.h"
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 #include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
@@ -27,8 +27,8 @@ void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
 
 void Graphics::SetDevice(RenderDevice* device) {
     if (device || Runtime::Has<DeviceInUse>()) Runtime::State<DeviceInUse>().device = device;
-    // `RenderNotices` calls the device in every frame. Create it now, because there may be no camera to create it.
-    if (device) RenderNotices::Get();
+    // `RenderLoop` calls the device in every frame. Create it now, because there may be no camera to create it.
+    if (device) RenderLoop::Get();
 }
 
 RenderDevice* Graphics::Device() {

@@ -84,7 +84,7 @@ protected:
 private:
     friend class SceneObject;
     friend class FrameLoop;
-    friend struct RenderNotices;
+    friend struct RenderLoop;
     friend struct RoutineState;
 
     /// Calls `OnEnable` or `OnDisable` if `IsActiveAndEnabled` has changed.

@@ -30,9 +30,9 @@ void BeginFrame(TimeState& time, float length) {
 }  // namespace
 
 void FrameLoop::RunStages(FrameStage first, FrameStage last) {
-    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",   "Physics",       "Contacts",
-                                             "Tweens",    "Timelines", "Animation", "Ragdolls",      "CameraBrain",
-                                             "Particles", "Farewell",  "Layout",    "CameraNotices", "Draw"};
+    static constexpr const char* kNames[] = {"Devices",   "Input",         "Pointer",   "Physics",  "Contacts",
+                                             "Tweens",    "Timelines",     "Animation", "Ragdolls", "CameraBrain",
+                                             "Particles", "BeforeDestroy", "Layout",    "Culling",  "Draw"};
     static_assert(std::size(kNames) == std::extent_v<decltype(SceneState::stages)>);
     for (int stage = static_cast<int>(first); stage <= static_cast<int>(last); ++stage) {
         CallAll(SceneState::Get().stages[stage], kNames[stage]);

@@ -34,7 +34,7 @@ enum class FrameStage {
     /// destroyed objects aren't drawn again, and once more at the end of the frame.
     BeforeDestroy,
     Layout,
-    CameraNotices,
+    Culling,
     /// Followed by the routines that wait for `EndOfFrame`.
     Draw,
 };

@@ -4,7 +4,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/StageMembers.h"
 #include "engine/time/Time.h"
-#include "engine/timeline/TimelinePlay.h"
+#include "engine/timeline/TimelinePlayback.h"
 
 namespace Quillory {
 
@@ -12,7 +12,7 @@ void PlayableDirector::Play() {
     if (mState == PlayState::Stopped) {
         if (!timeline) return;
         if (mTime >= Duration()) mTime = 0;
-        mPlay = std::make_shared<TimelinePlay>(*this, timeline.Share());
+        mPlay = std::make_shared<TimelinePlayback>(*this, timeline.Share());
     }
     mState = PlayState::Playing;
 }
@@ -91,7 +91,7 @@ void PlayableDirector::OnDestroy() {
 void PlayableDirector::Step() {
     if (mState != PlayState::Playing) return;
     // Hold a reference to the playback: callbacks of its tracks may stop it, start another one, or change the time.
-    const std::shared_ptr<TimelinePlay> play = mPlay;
+    const std::shared_ptr<TimelinePlayback> play = mPlay;
     const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
     const bool ends = to + kClipSlack >= duration;
     mTime = ends ? duration : to;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-class TimelinePlay;
+class TimelinePlayback;
 
 /// What to do at the end of the timeline: stop, stay on the last frame, or start again.
 enum class DirectorWrapMode { None, Hold, Loop };
@@ -68,7 +68,7 @@ private:
 
     /// Keys are "track" or "track/clip".
     std::map<std::string, Ref<SceneObject>> mBindings;
-    std::shared_ptr<TimelinePlay> mPlay;
+    std::shared_ptr<TimelinePlayback> mPlay;
     StableList<Listener> mStopped;
     double mTime = 0;
     PlayState mState = PlayState::Stopped;

@@ -12,9 +12,9 @@ class Renderer;
 
 /// Culls renderers for each camera in every frame, and calls the rendering callbacks of components. Only for use in
 /// this folder.
-struct RenderNotices : Tracked {
-    RenderNotices();
-    static RenderNotices& Get();
+struct RenderLoop : Tracked {
+    RenderLoop();
+    static RenderLoop& Get();
 
     void RenderNow(Camera& camera);
 

@@ -1,4 +1,4 @@
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 
 #include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
@@ -13,16 +13,16 @@
 
 namespace Quillory {
 
-RenderNotices::RenderNotices() {
-    FrameLoop::Add(FrameStage::CameraNotices, Bind<&RenderNotices::BeforeDrawing>(this));
-    FrameLoop::Add(FrameStage::Draw, Bind<&RenderNotices::Draw>(this));
+RenderLoop::RenderLoop() {
+    FrameLoop::Add(FrameStage::Culling, Bind<&RenderLoop::BeforeDrawing>(this));
+    FrameLoop::Add(FrameStage::Draw, Bind<&RenderLoop::Draw>(this));
 }
 
-RenderNotices& RenderNotices::Get() {
-    return Runtime::State<RenderNotices>();
+RenderLoop& RenderLoop::Get() {
+    return Runtime::State<RenderLoop>();
 }
 
-void RenderNotices::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
+void RenderLoop::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
     // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
     // ones stay in memory until the end of the frame.
     const auto& components = beside.Object().Components();
@@ -35,7 +35,7 @@ void RenderNotices::Notify(const Component& beside, void (Component::*notice)(),
     }
 }
 
-void RenderNotices::ListDrawn() {
+void RenderLoop::ListDrawn() {
     mBases = cameras;
     std::erase_if(mBases, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
     std::ranges::sort(mBases, {}, [](const Camera* camera) {
@@ -52,7 +52,7 @@ void RenderNotices::ListDrawn() {
     }
 }
 
-void RenderNotices::Cull(Camera& camera) {
+void RenderLoop::Cull(Camera& camera) {
     const uint64_t culling = ++mCullings;
     for (LODGroup* group : EnabledList<LODGroup>::All()) group->HideOtherLevels(camera, culling);
     const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
@@ -77,7 +77,7 @@ void RenderNotices::Cull(Camera& camera) {
     }
 }
 
-void RenderNotices::Prepare(Camera& camera) {
+void RenderLoop::Prepare(Camera& camera) {
     Notify(camera, &Component::OnPreCull, "OnPreCull");
     if (!camera.Alive()) return;
     Cull(camera);
@@ -95,7 +95,7 @@ void RenderNotices::Prepare(Camera& camera) {
     Notify(camera, &Component::OnPreRender, "OnPreRender");
 }
 
-void RenderNotices::NotifyInvisible() {
+void RenderLoop::NotifyInvisible() {
     const uint64_t frame = Time::FrameCount();
     mGone.clear();
     std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
@@ -110,7 +110,7 @@ void RenderNotices::NotifyInvisible() {
     }
 }
 
-void RenderNotices::BeforeDrawing() {
+void RenderLoop::BeforeDrawing() {
     ListDrawn();
     for (const Ref<Camera>& kept : drawn) {
         Camera* camera = kept.Get();
@@ -122,14 +122,14 @@ void RenderNotices::BeforeDrawing() {
     NotifyInvisible();
 }
 
-void RenderNotices::Draw() {
+void RenderLoop::Draw() {
     if (RenderDevice* device = Graphics::Device()) device->DrawFrame();
     for (const Ref<Camera>& camera : drawn) {
         if (camera) Notify(*camera, &Component::OnPostRender, "OnPostRender");
     }
 }
 
-void RenderNotices::RenderNow(Camera& camera) {
+void RenderLoop::RenderNow(Camera& camera) {
     if (std::exchange(camera.mBusy, true)) return Debug::LogError("{0} is being drawn already", camera.Object().Name());
     Guarded(typeid(Camera), "Render", [&] {
         Prepare(camera);

@@ -52,7 +52,7 @@ public:
 private:
     void OnMoved() override { MarkChanged(); }
     void ApplyChanges();
-    bool UpdateTransform(const Transform& place);
+    bool UpdateTransform(const Transform& transform);
     void LeaveWorld();
     void Attach(Rigidbody* body);
 

@@ -24,7 +24,7 @@ protected:
 private:
     friend class PhysicsWorld;
 
-    static const PhysicsScene* FindInParents(const Transform& place);
+    static const PhysicsScene* FindInParents(const Transform& transform);
 
     std::unique_ptr<PhysicsWorld> mWorld;
 };

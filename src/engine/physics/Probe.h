@@ -26,7 +26,7 @@ struct Probe {
     };
 
     /// Returns the largest probe that fits into a convex object.
-    static Probe Inside(const btCollisionObject& object);
+    static Probe InscribedIn(const btCollisionObject& object);
 
     /// Returns the first contact within `reach`. The direction must be a unit vector. Rays ignore objects that they
     /// start inside. Mesh triangles are only hit from the front. Objects that are only grazed are ignored.

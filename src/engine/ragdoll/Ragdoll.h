@@ -100,7 +100,7 @@ private:
     void Restart();
     /// Enables or disables the target's animator. It is disabled once the ragdoll has died, so that it doesn't animate
     /// the corpse.
-    void SwitchAnimator(bool on);
+    void SetAnimatorEnabled(bool on);
     void FindBehaviours();
     template <class Call>
     void Notify(const char* hook, Call&& call);
@@ -108,8 +108,8 @@ private:
     /// Called once per frame, after the animation.
     void Pose();
     void ReadAnimation();
-    void Put(size_t muscle, const BonePose& place);
-    void PutOnGoals();
+    void PlaceBody(size_t muscle, const BonePose& pose);
+    void PlaceBodiesAtGoals();
     void ShowBodies();
 
     Ref<Transform> mTargetRoot;

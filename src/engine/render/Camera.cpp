@@ -70,16 +70,16 @@ Matrix4x4 Camera::ProjectionMatrix() const {
 }
 
 Vector3 Camera::WorldToViewportPoint(const Vector3& point) const {
-    const Vector3 seen = GetTransform().InverseTransformDirection(point - GetTransform().Position());
-    const float height = HeightAt(seen.z);
-    if (height == 0) return {0.5f, 0.5f, seen.z};
-    return {0.5f + seen.x / (height * Aspect()), 0.5f + seen.y / height, seen.z};
+    const Vector3 cameraPoint = GetTransform().InverseTransformDirection(point - GetTransform().Position());
+    const float height = HeightAt(cameraPoint.z);
+    if (height == 0) return {0.5f, 0.5f, cameraPoint.z};
+    return {0.5f + cameraPoint.x / (height * Aspect()), 0.5f + cameraPoint.y / height, cameraPoint.z};
 }
 
 Vector3 Camera::ViewportToWorldPoint(const Vector3& point) const {
     const float height = HeightAt(point.z);
-    const Vector3 seen{(point.x - 0.5f) * height * Aspect(), (point.y - 0.5f) * height, point.z};
-    return GetTransform().Position() + GetTransform().TransformDirection(seen);
+    const Vector3 cameraPoint{(point.x - 0.5f) * height * Aspect(), (point.y - 0.5f) * height, point.z};
+    return GetTransform().Position() + GetTransform().TransformDirection(cameraPoint);
 }
 
 Vector3 Camera::ViewportToScreenPoint(const Vector3& point) const {

@@ -63,11 +63,13 @@ protected:
 
 private:
     struct Point {
-        Vector3 place;
+        Vector3 position;
         double since;
     };
 
-    bool HasHead() const { return emitting && !mPoints.empty() && mPoints.back().place != GetTransform().Position(); }
+    bool HasHead() const {
+        return emitting && !mPoints.empty() && mPoints.back().position != GetTransform().Position();
+    }
 
     /// The oldest point comes first.
     std::vector<Point> mPoints;

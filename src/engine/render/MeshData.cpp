@@ -6,11 +6,11 @@ namespace Quillory {
 
 namespace {
 
-constexpr uint32_t kMeshMark = 0x3148534D;  // "MSH1"
+constexpr uint32_t kMeshMagic = 0x3148534D;  // "MSH1"
 
 /// Visits all lists except the blend shapes, in the order in which they are stored.
 template <class Data, class Visitor>
-void EachList(Data& data, Visitor&& visit) {
+void ForEachList(Data& data, Visitor&& visit) {
     visit(data.vertices);
     visit(data.normals);
     visit(data.tangents);
@@ -71,7 +71,7 @@ const char* SkinFault(const MeshData& data) {
 }  // namespace
 
 void MeshData::Clear() {
-    EachList(*this, [](auto& list) { list.clear(); });
+    ForEachList(*this, [](auto& list) { list.clear(); });
     blendShapes.clear();
 }
 
@@ -97,8 +97,8 @@ const char* MeshData::Fault() const {
     if (!indices.empty() && std::ranges::max(indices) >= vertices.size())
         return "a triangle names a vertex that is not there";
     for (const SubMesh& part : subMeshes) {
-        const bool whole = part.start % 3 == 0 && part.count % 3 == 0;
-        if (!whole || uint64_t(part.start) + part.count > indices.size())
+        const bool isValid = part.start % 3 == 0 && part.count % 3 == 0;
+        if (!isValid || uint64_t(part.start) + part.count > indices.size())
             return "a sub-mesh does not fit the triangles";
     }
     return SkinFault(*this);
@@ -106,8 +106,8 @@ const char* MeshData::Fault() const {
 
 std::string MeshData::Write() const {
     std::string bytes;
-    PutNumber(bytes, kMeshMark);
-    EachList(*this, [&](const auto& list) { PutList(bytes, list); });
+    PutNumber(bytes, kMeshMagic);
+    ForEachList(*this, [&](const auto& list) { PutList(bytes, list); });
     PutNumber(bytes, blendShapes.size());
     for (const BlendShape& shape : blendShapes) {
         PutList(bytes, shape.name);
@@ -117,9 +117,9 @@ std::string MeshData::Write() const {
 }
 
 MeshData MeshData::Read(std::string_view bytes) {
-    if (TakeHeader<uint32_t>(bytes) != kMeshMark) throw Error("no mesh");
+    if (TakeHeader<uint32_t>(bytes) != kMeshMagic) throw Error("no mesh");
     MeshData data;
-    EachList(data, [&](auto& list) { TakeList(bytes, list); });
+    ForEachList(data, [&](auto& list) { TakeList(bytes, list); });
     for (auto shapes = TakeHeader<uint32_t>(bytes); shapes > 0; --shapes) {
         BlendShape& shape = data.blendShapes.emplace_back();
         TakeList(bytes, shape.name);

@@ -16,14 +16,14 @@ public:
 
 private:
     /// What `mBounds` was calculated from. Most objects never move, so their bounds are cached.
-    struct Known {
+    struct CacheKey {
         int32_t mesh = 0;
-        uint32_t meshRevision = 0, placeRevision = 0;
+        uint32_t meshRevision = 0, transformRevision = 0;
 
-        bool operator==(const Known&) const = default;
+        bool operator==(const CacheKey&) const = default;
     };
 
-    mutable Known mKnown;
+    mutable CacheKey mCacheKey;
     mutable Bounds mBounds;
 };
 

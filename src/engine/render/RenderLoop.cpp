@@ -29,25 +29,25 @@ void RenderLoop::Notify(const Component& beside, void (Component::*notice)(), co
     for (size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
         if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*notice)(); });
-        const int32_t told = component->InstanceId();
+        const int32_t lastCalled = component->InstanceId();
         if (i >= components.size() || components[i].get() != component) i = 0;
-        while (i < components.size() && components[i]->InstanceId() <= told) ++i;
+        while (i < components.size() && components[i]->InstanceId() <= lastCalled) ++i;
     }
 }
 
 void RenderLoop::ListDrawn() {
-    mBases = cameras;
-    std::erase_if(mBases, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
-    std::ranges::sort(mBases, {}, [](const Camera* camera) {
+    mBaseCameras = cameras;
+    std::erase_if(mBaseCameras, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
+    std::ranges::sort(mBaseCameras, {}, [](const Camera* camera) {
         return std::pair(std::isnan(camera->depth) ? 0 : camera->depth, camera->InstanceId());
     });
     drawn.clear();
-    for (Camera* base : mBases) {
+    for (Camera* base : mBaseCameras) {
         drawn.emplace_back(base);
         for (const Ref<Camera>& overlay : base->stack) {
-            const bool shows =
+            const bool isShown =
                 overlay && overlay->IsActiveAndEnabled() && overlay->renderType == CameraRenderType::Overlay;
-            if (shows) drawn.push_back(overlay);
+            if (isShown) drawn.push_back(overlay);
         }
     }
 }
@@ -97,15 +97,15 @@ void RenderLoop::Prepare(Camera& camera) {
 
 void RenderLoop::NotifyInvisible() {
     const uint64_t frame = Time::FrameCount();
-    mGone.clear();
+    mOutOfView.clear();
     std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
         Renderer* renderer = kept.Get();
         if (renderer && renderer->mSeenInFrame == frame) return false;
         if (renderer) renderer->mVisible = false;
-        mGone.push_back(kept);
+        mOutOfView.push_back(kept);
         return true;
     });
-    for (const Ref<Renderer>& renderer : mGone) {
+    for (const Ref<Renderer>& renderer : mOutOfView) {
         if (renderer) Notify(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
     }
 }

@@ -35,10 +35,10 @@ private:
     /// Calls `notice` on all enabled components of the object that `beside` is attached to.
     static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
 
-    std::vector<Camera*> mBases;
-    /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`. `mGone`
-    /// is a buffer for those that have just gone out of view.
-    std::vector<Ref<Renderer>> mVisible, mGone;
+    std::vector<Camera*> mBaseCameras;
+    /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.
+    /// `mOutOfView` is a buffer for those that have just gone out of view.
+    std::vector<Ref<Renderer>> mVisible, mOutOfView;
     uint64_t mCullings = 0;
 };
 

@@ -115,12 +115,12 @@ void FrameLoop::DestroyDoomed() {
 
 void FrameLoop::FreeDestroyed() {
     SceneState& state = SceneState::Get();
-    const auto gone = [](const Component* component) { return !component->Alive(); };
+    const auto isDestroyed = [](const Component* component) { return !component->Alive(); };
     // Repeat, because destructors may destroy further objects.
     while (state.phasesChanged || !state.deadObjects.empty() || !state.deadComponents.empty()) {
         state.phasesChanged = false;
-        for (auto& phase : state.phases) std::erase_if(phase, gone);
-        std::erase_if(state.waitForStart, gone);
+        for (auto& phase : state.phases) std::erase_if(phase, isDestroyed);
+        std::erase_if(state.waitForStart, isDestroyed);
         std::exchange(state.deadComponents, {}).clear();
         std::exchange(state.deadObjects, {}).clear();
     }

@@ -179,8 +179,8 @@ std::vector<T*> SceneObject::GetComponentsInChildren(bool withInactive) const {
 
 template <class T>
 T* SceneObject::GetComponentInParent() const {
-    for (const Transform* place = mTransform.get(); place; place = place->Parent()) {
-        if (T* found = place->Object().GetComponent<T>()) return found;
+    for (const Transform* transform = mTransform.get(); transform; transform = transform->Parent()) {
+        if (T* found = transform->Object().GetComponent<T>()) return found;
     }
     return nullptr;
 }

@@ -61,7 +61,7 @@ std::string NameIn(std::string_view word) {
     return std::string(word);
 }
 
-void NeedValues(const Words& words, size_t count) {
+void RequireValues(const Words& words, size_t count) {
     if (words.size() != count + 1) throw Error(Format("{0} takes {1} value(s)", words[0], count));
 }
 
@@ -108,13 +108,13 @@ private:
     void BeginSection(const Words& words) {
         const std::string_view section = words[0];
         if (section == "@pass" || section == "@kernel") {
-            NeedValues(words, 1);
+            RequireValues(words, 1);
             if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("a second pass {0}", words[1]));
             mForm.passes.push_back(OpaquePass(NameIn(words[1])));
             mCode = section == "@kernel" ? &mForm.passes.back().compute : nullptr;
             return;
         }
-        NeedValues(words, 0);
+        RequireValues(words, 0);
         if (section == "@common") {
             mCode = &mForm.common;
         } else if (section != "@vertex" && section != "@fragment") {
@@ -131,7 +131,7 @@ private:
             mCode->append(line).push_back('\n');
             return;
         }
-        NeedValues(words, 1);
+        RequireValues(words, 1);
         const std::string_view library = BuiltInShaders::Library(words[1]);
         if (library.empty()) throw Error(Format("nothing to include under the name {0}", words[1]));
         mCode->append(library).append(Format("#line {0}\n", number + 1));
@@ -140,24 +140,24 @@ private:
     void ReadHead(const Words& words) {
         const std::string_view what = words[0];
         if (what == "queue") {
-            NeedValues(words, 1);
+            RequireValues(words, 1);
             mForm.queue = NumberIn<int>(words[1]);
         } else if (what == "keywords") {
             for (size_t i = 1; i < words.size(); ++i) mForm.keywords.push_back(NameIn(words[i]));
             if (mForm.keywords.size() > ShaderForm::kMaxKeywords) throw Error("too many keywords");
         } else if (what == "tag") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             mForm.tags.emplace_back(words[1], words[2]);
         } else if (what == "float") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             Add(ShaderProperty::Kind::Float, words[1], {NumberIn<float>(words[2])});
         } else if (what == "vector" || what == "color") {
-            NeedValues(words, 5);
+            RequireValues(words, 5);
             const auto part = [&](int i) { return NumberIn<float>(words[2 + i]); };
             Add(what == "color" ? ShaderProperty::Kind::Color : ShaderProperty::Kind::Vector, words[1],
                 {part(0), part(1), part(2), part(3)});
         } else if (what == "texture") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             const auto* plain = std::ranges::find(kPlainTextures, words[2], [](auto& entry) { return entry.first; });
             if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is no default of a texture", words[2]));
             Add(ShaderProperty::Kind::Texture, words[1], plain->second);
@@ -179,7 +179,7 @@ private:
     void ReadState(const Words& words, ShaderPass& pass) const {
         using Choices = std::span<const std::string_view>;
         const auto take = [&](PassState first, std::initializer_list<Choices> values) {
-            NeedValues(words, values.size());
+            RequireValues(words, values.size());
             size_t i = 0;
             for (const Choices choices : values) {
                 pass.state[size_t(first) + i] = SourceOf(words[i + 1], choices);
@@ -198,7 +198,7 @@ private:
         } else if (what == "stencil") {
             take(PassState::StencilRef, {Choices(), kCompareWords, kActionWords, Choices(), Choices()});
         } else if (what == "when") {
-            NeedValues(words, 1);
+            RequireValues(words, 1);
             const auto keyword = std::ranges::find(mForm.keywords, words[1]);
             if (keyword == mForm.keywords.end()) throw Error(Format("{0} is no keyword of the shader", words[1]));
             pass.keyword = int(keyword - mForm.keywords.begin());

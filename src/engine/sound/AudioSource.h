@@ -38,7 +38,7 @@ private:
         float volume = 1;
     };
 
-    void Tune(Voice& voice, float volume);
+    void ApplySettings(Voice& voice, float volume);
 
     float mVolume = 1;
     float mPitch = 1;

@@ -13,10 +13,10 @@ bool SoundInstance::Play(float volume) {
     return true;
 }
 
-bool SoundInstance::PlayAt(const Vector3& place, float volume) {
-    if (!place.Finite() || !Play(volume)) return false;
+bool SoundInstance::PlayAt(const Vector3& position, float volume) {
+    if (!position.Finite() || !Play(volume)) return false;
     mVoice.spatial = mSound->spatial;
-    mVoice.place = place;
+    mVoice.fixedPosition = position;
     return true;
 }
 

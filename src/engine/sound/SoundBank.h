@@ -33,8 +33,8 @@ public:
     /// Plays a 2D sound, which is equally loud everywhere. Returns false if the bus rejects the sound, or if it has no
     /// clip.
     bool Play(float volume);
-    bool PlayAt(const Vector3& place, float volume);
-    void MoveTo(const Vector3& place) { mVoice.place = place; }
+    bool PlayAt(const Vector3& position, float volume);
+    void MoveTo(const Vector3& position) { mVoice.fixedPosition = position; }
     void Stop() { mVoice.Stop(); }
     void Pause() { mVoice.Pause(); }
     void Resume() { mVoice.Resume(); }

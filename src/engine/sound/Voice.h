@@ -59,22 +59,22 @@ public:
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
-    /// Returns the position in world space: that of `follow` if it exists, otherwise `place`.
+    /// Returns the position in world space: that of `follow` if it exists, otherwise `fixedPosition`.
     Vector3 Place() const;
     /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 
     /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// Sets the player's volume setting for all voices with `ofScene`.
+    /// Sets the player's volume setting for all voices with `usesSceneVolume`.
     static void SetSceneVolume(float volume);
 
     float volume = 1;
     /// Whether the volume from `SetSceneVolume` applies. False if the code that plays the sound already includes the
     /// player's volume setting.
-    bool ofScene = false;
+    bool usesSceneVolume = false;
     Spatial spatial;
-    Vector3 place;
+    Vector3 fixedPosition;
     Ref<Transform> follow;
 
 private:

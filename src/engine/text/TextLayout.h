@@ -95,10 +95,10 @@ private:
     /// Wraps the text. Returns false if a word had to be split.
     bool BreakLines(float size, float widthFactor);
     void AddLine(size_t first, size_t end, bool wrapped);
-    float Descend(const TextLine& from, const TextLine& to) const;
+    float LineDistance(const TextLine& from, const TextLine& to) const;
     void Truncate();
     void TruncateLine(TextLine& line, bool goesOn);
-    void Place();
+    void PositionCharacters();
     const TextLine& LineNearest(float y) const;
 
     TextSettings mSettings;

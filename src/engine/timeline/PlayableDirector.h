@@ -64,11 +64,11 @@ protected:
 
 private:
     void Step();
-    void Finish(bool tell);
+    void Finish(bool notify);
 
     /// Keys are "track" or "track/clip".
     std::map<std::string, Ref<SceneObject>> mBindings;
-    std::shared_ptr<TimelinePlayback> mPlay;
+    std::shared_ptr<TimelinePlayback> mPlayback;
     StableList<Listener> mStopped;
     double mTime = 0;
     PlayState mState = PlayState::Stopped;

@@ -55,8 +55,9 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Advances to a time in seconds since the start of the delay. `usual` is the ease to use for `Ease::Default`.
-    void Seek(double time, Ease usual);
+    /// Advances to a time in seconds since the start of the delay. `defaultEase` is the ease to use for
+    /// `Ease::Default`.
+    void Seek(double time, Ease defaultEase);
     void Write(float progress);
 
     /// Number of rewinds. Lets `Seek` detect that a callback has rewound the tween.

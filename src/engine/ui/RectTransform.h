@@ -26,7 +26,7 @@ class UIBehaviour;
 class RectTransform final : public Component {
 public:
     /// Returns null if the object has no rectangle.
-    static RectTransform* Of(const Transform& place);
+    static RectTransform* Of(const Transform& transform);
     /// Returns the object's rectangle. If it has none, adds one of 100 x 100 units. The object's local position becomes
     /// the rectangle's distance from the parent's centre.
     static RectTransform& Require(SceneObject& object);

@@ -45,14 +45,14 @@ public:
     void SetShaderName(std::string name);
 
     /// Also true for properties that only have a default value from the shader.
-    bool HasProperty(PropertyId id) const { return Find(id) || Declared(id); }
+    bool HasProperty(PropertyId id) const { return Find(id) || DeclaredDefault(id); }
     float GetFloat(PropertyId id) const;
     int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
 
 private:
-    const Vector4* Declared(PropertyId id) const;
+    const Vector4* DeclaredDefault(PropertyId id) const;
 
     std::string mShaderName;
     /// Cached result of looking up the shader. Not set before the first lookup.

@@ -67,8 +67,8 @@ void LineLayout::PlaceInLine(Axis axis) {
 void LineLayout::PlaceAcross(Axis axis) {
     const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis);
     for (const Child& child : mChildren) {
-        const float wanted = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
-        const float cell = std::max(wanted, child.sizes.min);
+        const float preferred = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
+        const float cell = std::max(preferred, child.sizes.min);
         Place(child, axis, StartOffset(axis, cell), cell);
     }
 }

@@ -66,7 +66,7 @@ void Dropdown::RefreshShownValue() {
 void Dropdown::OnPointerClick(PointerEventData& data) {
     // Ignore clicks on the background of the open list, which also arrive here.
     const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
-    if (Takes(data) && !onList) Show();
+    if (ReactsTo(data) && !onList) Show();
 }
 
 void Dropdown::Show() {
@@ -103,8 +103,8 @@ void Dropdown::Hide() {
     if (!mBlocker) return;
     mItems.push_back(std::exchange(mBlocker, nullptr));
     if (mList) mList->SetActive(false);
-    for (const Ref<SceneObject>& made : std::exchange(mItems, {})) {
-        if (made) made->DestroyImmediate();
+    for (const Ref<SceneObject>& created : std::exchange(mItems, {})) {
+        if (created) created->DestroyImmediate();
     }
 }
 

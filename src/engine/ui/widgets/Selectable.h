@@ -62,7 +62,7 @@ public:
 
 protected:
     /// Returns whether the widget reacts to this event.
-    bool Takes(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
+    bool ReactsTo(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
 
     void OnEnable() override { ShowState(CurrentState()); }
     void OnDisable() override;

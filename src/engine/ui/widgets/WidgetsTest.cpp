@@ -87,10 +87,10 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "Image": {}, "Toggle": {}},
         {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
-    std::string told;
+    std::string events;
     for (const std::string name : {"a", "b"}) {
         At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
-                                                                   told += name + (on ? "+" : "-");
+                                                                   events += name + (on ? "+" : "-");
                                                                }});
     }
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
@@ -101,7 +101,7 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     At<Toggle>("Tabs/a").SetIsOn(true);
     At<ToggleGroup>("Tabs").allowSwitchOff = true;
     EXPECT_TRUE(ui.Tap("a"));
-    EXPECT_EQ(told, "a+a-b+b-a+a-");
+    EXPECT_EQ(events, "a+a-b+b-a+a-");
 }
 
 TEST_F(WidgetsTest, SliderFollowsOneFinger) {

@@ -116,7 +116,7 @@ bool ColliderBody::UpdateTransform(const Transform& transform) {
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
     if (IsInRange(low) && IsInRange(high)) return true;
-    Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
+    Debug::LogError("The collider of {0} is infinitely large or too far away", mCollider.Object().Name());
     return false;
 }
 

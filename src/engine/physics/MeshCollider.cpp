@@ -87,7 +87,7 @@ std::shared_ptr<const ColliderShape> MeshCollider::MakeShape(const Vector3& scal
     if (mMesh ? mMesh->Data().indices.empty() : mTriangles.empty()) return nullptr;
     const auto shape = mMesh ? Runtime::State<SharedShapes>().Of(mMesh.Share(), scale)
                              : ShapeOfTriangles(mVertices, mTriangles, scale);
-    if (!shape) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
+    if (!shape) Debug::LogError("The collider of {0} has invalid triangles", Object().Name());
     return shape;
 }
 

@@ -89,7 +89,7 @@ JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<Ra
 }
 
 void Physics::SetGravity(const Vector3& gravity) {
-    if (!gravity.Finite()) return Debug::LogError("Gravity is not a number");
+    if (!gravity.Finite()) return Debug::LogError("Gravity must be finite");
     PhysicsSettings::Get().gravity = gravity;
 }
 

@@ -17,7 +17,7 @@ struct RunningBodies {
 
 bool CheckNotNegative(float value, const char* what) {
     if (value >= 0 && std::isfinite(value)) return true;
-    Debug::LogError("{0} cannot be the {1} of a body", value, what);
+    Debug::LogError("{0} is not a valid {1} for a rigid body", value, what);
     return false;
 }
 
@@ -61,7 +61,7 @@ void Rigidbody::RecreateBody() {
 
 bool Rigidbody::AcceptsChange(const Vector3& value, const char* what) const {
     if (mKinematic) return false;
-    if (!value.Finite()) Debug::LogError("Not a number in the {0} of {1}", what, Object().Name());
+    if (!value.Finite()) Debug::LogError("The {0} of {1} must be finite", what, Object().Name());
     return value.Finite();
 }
 

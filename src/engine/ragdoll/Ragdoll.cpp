@@ -20,12 +20,12 @@ std::string FindError(const std::vector<Muscle>& muscles, const Transform* targe
     if (muscles.empty() || muscles.size() > kMaxMuscles) return Format("it needs 1 to {0} muscles", kMaxMuscles);
     for (int i = 0; i < std::ssize(muscles); ++i) {
         const Muscle& muscle = muscles[i];
-        if (!muscle.body || !muscle.target) return Format("muscle {0} lacks its body or its target", i);
+        if (!muscle.body || !muscle.target) return Format("muscle {0} has no body or no target", i);
         if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i)
-            return Format("the parent of muscle {0} is no earlier one", i);
+            return Format("the parent of muscle {0} must be an earlier muscle", i);
         if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) ||
             muscle.body->GetTransform().IsChildOf(*targetRoot)) {
-            return Format("of muscle {0} the target, and not the body, has to lie below the target root", i);
+            return Format("the target of muscle {0} must be below the target root, and its body must not", i);
         }
     }
     return {};

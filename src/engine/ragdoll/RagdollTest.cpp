@@ -280,7 +280,7 @@ TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
         if (created) created->DestroyImmediate();
     }
     EXPECT_TRUE(
-        std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("is no earlier one"); }));
+        std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("must be an earlier muscle"); }));
 }
 
 }  // namespace Quillory

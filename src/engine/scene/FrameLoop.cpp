@@ -49,7 +49,7 @@ void FrameLoop::RunDelayedCalls() {
         if (!target) return;
         Guarded(typeid(*target), call.method.c_str(), [&] {
             if (target->CallMethod(call.method, {})) return;
-            Debug::LogError("{0} has no method {1} to call", TypeName(typeid(*target)), call.method);
+            Debug::LogError("{0} has no method {1}", TypeName(typeid(*target)), call.method);
         });
     });
 }

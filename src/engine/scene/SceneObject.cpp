@@ -70,7 +70,7 @@ void SceneObject::UnloadScene() {
 }
 
 void SceneObject::SetLayer(int layer) {
-    if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
+    if (layer < 0 || layer > 31) return Debug::LogError("{0} can't be put on layer {1}: layers are 0 to 31", mName, layer);
     mLayer = layer;
     mTransform->NotifyFollowers();
 }
@@ -135,7 +135,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     Component& added = *component;
     added.mObject = this;
     if (mBeingDestroyed) {
-        Debug::LogError("{0} is being destroyed and takes no {1}", mName, TypeName(typeid(added)));
+        Debug::LogError("{0} is being destroyed, so {1} can't be added", mName, TypeName(typeid(added)));
         added.EndLife();
         state.deadComponents.push_back(std::move(component));
         return added;

@@ -13,7 +13,7 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
     SceneObject* parent = nullptr;
     SceneObject* child = nullptr;
     const std::pair<std::function<void()>, const char*> hooks[] = {
-        {[&] { Add("late", *parent); }, "parent is being destroyed and takes no Tracer"},
+        {[&] { Add("late", *parent); }, "parent is being destroyed, so Tracer can't be added"},
         {[&] { Add("late", &parent->GetTransform()); }, "late cannot be put below parent"},
         {[&] { parent->GetTransform().SetParent(&other); }, "parent cannot be put below other"},
         {[&] { child->GetTransform().SetParent(&other); }, "child cannot be put below other"},

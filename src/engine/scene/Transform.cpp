@@ -14,7 +14,7 @@ Vector3 Divide(const Vector3& a, const Vector3& b) {
 template <class Value>
 bool CheckFinite(const Value& value, const SceneObject& object) {
     if (value.Finite()) return true;
-    Debug::LogError("Not a number in the transform of {0}", object.Name());
+    Debug::LogError("The transform of {0} must be finite", object.Name());
     return false;
 }
 

@@ -48,7 +48,7 @@ T NumberIn(std::string_view word) {
     T number{};
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(double(number))) {
-        throw Error(Format("{0} is no number", word));
+        throw Error(Format("{0} is not a valid number", word));
     }
     return number;
 }
@@ -56,7 +56,7 @@ T NumberIn(std::string_view word) {
 std::string NameIn(std::string_view word) {
     const auto fits = [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; };
     if (std::isdigit(static_cast<unsigned char>(word[0])) || !std::all_of(word.begin(), word.end(), fits)) {
-        throw Error(Format("{0} is no name", word));
+        throw Error(Format("{0} is not a valid name", word));
     }
     return std::string(word);
 }
@@ -109,7 +109,7 @@ private:
         const std::string_view section = words[0];
         if (section == "@pass" || section == "@kernel") {
             RequireValues(words, 1);
-            if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("a second pass {0}", words[1]));
+            if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("there are two passes named {0}", words[1]));
             mForm.passes.push_back(OpaquePass(NameIn(words[1])));
             mCode = section == "@kernel" ? &mForm.passes.back().compute : nullptr;
             return;
@@ -120,7 +120,7 @@ private:
         } else if (section != "@vertex" && section != "@fragment") {
             throw Error(Format("unknown section {0}", section));
         } else if (mForm.passes.empty() || !mForm.passes.back().compute.empty()) {
-            throw Error(Format("{0} outside a @pass", section));
+            throw Error(Format("{0} must be inside a @pass", section));
         } else {
             mCode = section == "@vertex" ? &mForm.passes.back().vertex : &mForm.passes.back().fragment;
         }
@@ -133,7 +133,7 @@ private:
         }
         RequireValues(words, 1);
         const std::string_view library = BuiltInShaders::Library(words[1]);
-        if (library.empty()) throw Error(Format("nothing to include under the name {0}", words[1]));
+        if (library.empty()) throw Error(Format("there is no file {0} to include", words[1]));
         mCode->append(library).append(Format("#line {0}\n", number + 1));
     }
 
@@ -159,7 +159,7 @@ private:
         } else if (what == "texture") {
             RequireValues(words, 2);
             const auto* plain = std::ranges::find(kPlainTextures, words[2], [](auto& entry) { return entry.first; });
-            if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is no default of a texture", words[2]));
+            if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is not a valid default for a texture", words[2]));
             Add(ShaderProperty::Kind::Texture, words[1], plain->second);
         } else {
             throw Error(Format("unknown word {0}", what));
@@ -167,7 +167,7 @@ private:
     }
 
     void Add(ShaderProperty::Kind kind, std::string_view name, const Vector4& default_) {
-        if (PropertyNamed(name) >= 0) throw Error(Format("a second property {0}", name));
+        if (PropertyNamed(name) >= 0) throw Error(Format("there are two properties named {0}", name));
         mForm.properties.push_back({kind, NameIn(name), default_});
     }
 
@@ -200,7 +200,7 @@ private:
         } else if (what == "when") {
             RequireValues(words, 1);
             const auto keyword = std::ranges::find(mForm.keywords, words[1]);
-            if (keyword == mForm.keywords.end()) throw Error(Format("{0} is no keyword of the shader", words[1]));
+            if (keyword == mForm.keywords.end()) throw Error(Format("{0} is not a keyword of this shader", words[1]));
             pass.keyword = int(keyword - mForm.keywords.begin());
         } else {
             throw Error(Format("unknown word {0}", what));
@@ -214,7 +214,7 @@ private:
         if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};
         if (choices.empty()) return {NumberIn<uint8_t>(word)};
         const auto choice = std::ranges::find(choices, word);
-        if (choice == choices.end()) throw Error(Format("{0} is neither a choice here nor a float property", word));
+        if (choice == choices.end()) throw Error(Format("{0} is neither a valid value here nor a float property", word));
         return {int(choice - choices.begin())};
     }
 

@@ -14,12 +14,12 @@ struct OpenShapeCommands {
 
 /// Both return the index of the stack entry to use, and throw `Error` if the stack is full or empty.
 size_t Pushed(size_t& count, size_t room) {
-    if (count == room) throw Error("A shape command was pushed too often");
+    if (count == room) throw Error("Too many styles or matrices were pushed to a shape command");
     return count++;
 }
 
 size_t Popped(size_t& count) {
-    if (count == 0) throw Error("A shape command was popped more often than pushed");
+    if (count == 0) throw Error("More styles or matrices were popped from a shape command than pushed");
     return --count;
 }
 

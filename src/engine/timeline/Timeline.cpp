@@ -25,9 +25,9 @@ struct TimelineFile {
 
 TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
     const std::string location = "track \"" + file.name + "\"";
-    if (!file.kind) throw Error(location + ": its kind is missing");
+    if (!file.kind) throw Error(location + ": the kind is missing");
     if (*file.kind == TrackKind::Signal ? !file.clips.empty() : !file.signals.empty()) {
-        throw Error(location + ": a signal track has signals, every other has clips");
+        throw Error(location + ": signal tracks must have signals, all other tracks must have clips");
     }
     TimelineTrack track{file.name, *file.kind, file.object, std::move(file.clips), {}};
     for (const TimelineClip& clip : track.clips) {

@@ -193,7 +193,7 @@ void RectTransform::Link::OnChildrenChanged() {
 
 bool RectTransform::Accepts(Vector2 value) const {
     if (std::isfinite(value.x) && std::isfinite(value.y)) return true;
-    Debug::LogError("Not a number in the rectangle of {0}", Object().Name());
+    Debug::LogError("The rectangle of {0} must be finite", Object().Name());
     return false;
 }
 

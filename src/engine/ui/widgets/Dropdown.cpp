@@ -71,7 +71,7 @@ void Dropdown::OnPointerClick(PointerEventData& data) {
 
 void Dropdown::Show() {
     if (IsExpanded() || !IsActiveAndEnabled() || mOptions.empty()) return;
-    if (!mList || !mItem) return Debug::LogError("The drop-down {0} lacks its list or item", Object().Name());
+    if (!mList || !mItem) return Debug::LogError("The drop-down {0} needs a \"list\" and an \"item\"", Object().Name());
     SceneObject& blocker = SceneObject::Create("Blocker", &GetTransform());
     mBlocker = &blocker;
     blocker.SetLayer(Object().Layer());

@@ -140,7 +140,7 @@ TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
     EXPECT_EQ(GroundHeight(10, 0, 0, decorations), -1);
     object.SetLayer(Layers::NameToLayer("Decorate"));
     EXPECT_EQ(GroundHeight(10, 0, 0, decorations), 2.5f);
-    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), -1) << "the box is below the ignored object";
+    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), -1) << "should ignore the box, which is below the ignored object";
 
     box.SetTrigger(true);
     EXPECT_EQ(GroundHeight(10, 0), 2.5f);
@@ -172,7 +172,7 @@ TEST_F(PhysicsTest, OverlapsIncludeTouchingColliders) {
         EXPECT_EQ(Physics::CheckCapsule({0, height, 0}, {0, height + 0.48f, 0}, 0.1f, all), touches) << height;
     }
     EXPECT_TRUE(Physics::CheckCapsule({0, -0.2f, 10}, {0, 0.3f, 10}, 0.1f, all))
-        << "the capsule goes through the triangles";
+        << "should find the triangles inside the capsule";
     EXPECT_FALSE(Physics::CheckCapsule({0, 0.2f, 10}, {0, 0.7f, 10}, 0.1f, all));
 }
 
@@ -206,7 +206,7 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     for (const float x : {0.0f, std::nanf("")}) {
         floor.SetMesh({{x, 0, 0}, {0, 0, 9}, {9, 0, 0}}, {0, 1, x == 0 ? 3u : 2u});
         EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), -1);
-        EXPECT_EQ(TakeErrors().size(), 1u) << "an index out of range, then an invalid vertex";
+        EXPECT_EQ(TakeErrors().size(), 1u) << "should report an index out of range, then an invalid vertex";
     }
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
     EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "an invalid size should become the smallest possible one";

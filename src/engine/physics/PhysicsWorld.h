@@ -40,8 +40,8 @@ public:
 
     PhysicsWorld();
 
-    // Both return the number of results, which are sorted by distance. If the buffer is too small, it receives the
-    // nearest ones.
+    // `Cast` and `Overlap` return the number of results. The results are sorted by distance; if the buffer is too
+    // small, it receives the nearest ones.
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
     int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance in metres. A ray that misses a triangle's edge by this little still hits, which closes the seams between
+/// Maximum distance, in metres, by which a ray may miss a triangle and still hit it. This closes the seams between
 /// triangles.
 constexpr double kEdgeTolerance = 1e-4;
 

@@ -43,9 +43,10 @@ public:
     void ResetMappedVelocities() { mLastPose.reset(); }
 
 private:
-    /// `mOffset` is the body's pose relative to the bone. `mGoal` is the animated pose that the body is pulled to,
-    /// relative to the target root.
-    BonePose mOffset, mGoal;
+    /// Pose of the body relative to the bone.
+    BonePose mOffset;
+    /// The animated pose that the body is pulled to, relative to the target root.
+    BonePose mGoal;
     /// Local pose of the bone in the animation.
     BonePose mAnimated;
     /// Local pose in which the bone was last shown. Not set while the bone shows the animation.

@@ -81,7 +81,8 @@ public:
     /// A disconnected muscle has neither a joint nor a pin.
     void SetConnected(size_t muscle, bool connected);
 
-    /// Both return the effective weight, which includes the muscle's multiplier and the loss of strength after death.
+    /// `PinWeightOf` and `MuscleWeightOf` return the effective weights, which include the muscle's multiplier and the
+    /// loss of strength after death.
     float PinWeightOf(const Muscle& muscle) const;
     float MuscleWeightOf(const Muscle& muscle) const;
 
@@ -117,8 +118,10 @@ private:
     RagdollMode mMode = RagdollMode::Active;
     std::unique_ptr<RagdollRig> mRig;
     std::vector<Ref<RagdollBehaviour>> mBehaviours;
-    /// Progress of the blend into the active mode, and remaining strength of the muscles. Both from 0 to 1.
-    float mBlend = 0, mStrength = 1;
+    /// Progress of the blend into the active mode, from 0 to 1.
+    float mBlend = 0;
+    /// Remaining strength of the muscles, from 0 to 1. Decreases after the ragdoll was killed.
+    float mStrength = 1;
     bool mAlive = true;
     bool mWasEnabled = false;
 };

@@ -12,10 +12,14 @@ namespace {
 constexpr float kPinRate = 40;
 /// Angular velocity at which a muscle turns its joint, per radian of the remaining angle.
 constexpr float kMuscleRate = 20;
-/// Torque of a muscle at full strength, and friction of its joint, in newton metres per kilogram of the bone.
-constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
-/// Maximum velocity in metres per second, and maximum angular velocity in radians per second.
-constexpr float kMaxSpeed = 50, kMaxSpin = 25;
+/// Torque of a muscle at full strength, in newton metres per kilogram of the bone.
+constexpr float kMuscleTorque = 20;
+/// Friction of a joint, in newton metres per kilogram of the bone.
+constexpr float kJointFriction = 0.08f;
+/// Maximum velocity, in metres per second.
+constexpr float kMaxSpeed = 50;
+/// Maximum angular velocity, in radians per second.
+constexpr float kMaxSpin = 25;
 constexpr int kMaxSpheres = 6;
 constexpr size_t kMaxContacts = 3;
 

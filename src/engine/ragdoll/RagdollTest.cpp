@@ -109,7 +109,7 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
     ragdoll.Hit(6, 1, {0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
-    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest is two joints away from the hand";
+    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest, two joints from the hand, should lose a quarter";
     RunFrames(2, kStep);
     EXPECT_GT(MaxDeviation(ragdoll), 0.02f);
     RunSeconds(2);

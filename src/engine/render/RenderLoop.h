@@ -10,8 +10,8 @@ class Camera;
 class Component;
 class Renderer;
 
-/// Culls renderers for each camera in every frame, and calls the rendering callbacks of components. Only for use in
-/// this folder.
+/// Renders each frame: determines what each camera can see, calls the rendering callbacks of components, and lets the
+/// graphics device draw. Only for use in this folder.
 struct RenderLoop : Tracked {
     RenderLoop();
     static RenderLoop& Get();
@@ -36,9 +36,10 @@ private:
     static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
 
     std::vector<Camera*> mBaseCameras;
-    /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.
-    /// `mOutOfView` is a buffer for those that have just gone out of view.
-    std::vector<Ref<Renderer>> mVisible, mOutOfView;
+    /// The renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.
+    std::vector<Ref<Renderer>> mVisible;
+    /// Buffer for the renderers that have just gone out of view.
+    std::vector<Ref<Renderer>> mOutOfView;
     uint64_t mCullings = 0;
 };
 

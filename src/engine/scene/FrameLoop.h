@@ -34,6 +34,7 @@ enum class FrameStage {
     /// destroyed objects aren't drawn again, and once more at the end of the frame.
     BeforeDestroy,
     Layout,
+    /// Determines what each camera can see, and calls `OnPreCull`, `OnPreRender` and similar callbacks.
     Culling,
     /// Followed by the routines that wait for `EndOfFrame`.
     Draw,

@@ -25,7 +25,7 @@ public:
 
     const Matrix4x4& Matrix() const { return mMatrices.matrix; }
     void SetMatrix(const Matrix4x4& matrix) { mMatrices = {matrix}; }
-    /// Both are relative to the axes of the current matrix.
+    /// `Translate` and `Rotate` are relative to the axes of the current matrix.
     void Translate(const Vector3& offset);
     void Rotate(const Quaternion& rotation);
     /// Sets the rotation in world space. Keeps the origin and the scale.

@@ -51,10 +51,10 @@ public:
 
     /// Returns the playback position, in seconds.
     float Position() const;
-    /// Also changes `Serial`, like another call of `Play`.
+    /// Sets the playback position, in seconds. This changes `Serial`, like another call of `Play`.
     void SetPosition(float seconds);
     float Pitch() const { return mPitch; }
-    /// Also changes the playback speed. Clamped to the range from 0 to 16.
+    /// Sets the pitch, and with it the playback speed. 1 is the original pitch. Clamped to the range from 0 to 16.
     void SetPitch(float pitch);
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);

@@ -11,7 +11,7 @@ namespace Quillory {
 class Sprite;
 struct SpriteSet;
 
-/// What to do with text that doesn't fit. The first line is kept in any case, even if it is too tall.
+/// What to do with text that doesn't fit. The first line is always kept, even if it is too tall.
 enum class TextOverflow { Overflow, Ellipsis, Truncate };
 
 /// All settings that affect a layout.

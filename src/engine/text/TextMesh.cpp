@@ -8,10 +8,16 @@ namespace Quillory {
 
 namespace {
 
-/// Values in the distance field: `kGlyphEdge` is the outline, and `kNoHole` is higher than any value.
-constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
-/// Relative to the font size. `kFalseBold` thickens letters if the font has no bold face.
-constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
+/// Value of the distance field on the outline of a glyph.
+constexpr float kGlyphEdge = 0.5f;
+/// Upper limit of the filled values, for glyphs that are filled inside. Higher than any value in the distance field.
+constexpr float kNoHole = 2;
+/// How much to thicken letters if the font has no bold face, relative to the font size.
+constexpr float kFalseBold = 0.013f;
+/// Distance of an underline from the baseline, relative to the font size.
+constexpr float kUnderlineDepth = 0.16f;
+/// Thickness of an underline, relative to the font size.
+constexpr float kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
 float ThickenedEdge(float edge, float fontSizes) {

@@ -55,8 +55,7 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Advances to a time in seconds since the start of the delay. `defaultEase` is the ease to use for
-    /// `Ease::Default`.
+    /// Advances to a time in seconds since the start of the delay. `defaultEase` replaces `Ease::Default`.
     void Seek(double time, Ease defaultEase);
     void Write(float progress);
 

@@ -29,12 +29,12 @@ public:
     static constexpr int kOpaqueQueue = 2000, kLastOpaqueQueue = 2500, kTransparentQueue = 3000;
 
     Material() = default;
-    /// Both shader assets and built-in shaders can be named.
+    /// `shaderName` can be the name of a shader asset or of a built-in shader.
     explicit Material(std::string shaderName) : SharedAsset(shaderName), mShaderName(std::move(shaderName)) {}
     explicit Material(const AssetRef<Shader>& shader) { SetShader(shader); }
     explicit Material(const AssetSource& source);
 
-    /// Materials with a lower number are drawn first. If -1, the shader's number is used.
+    /// Materials with a lower number are drawn first. If -1, the shader's own `queue` applies.
     int renderQueue = -1;
 
     const std::string& ShaderName() const { return mShaderName; }

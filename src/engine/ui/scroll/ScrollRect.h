@@ -102,9 +102,10 @@ private:
     ListenerHandle mBarListeners[2];
     Vector2 mVelocity;
     std::optional<int> mDragPointer;
-    /// `mHeldAt` is the last position of the pointer in the viewport. `mSlack` is the part of the pointer's movement
-    /// that the content hasn't followed.
-    Vector2 mHeldAt, mSlack;
+    /// Last position of the pointer in the viewport.
+    Vector2 mHeldAt;
+    /// The part of the pointer's movement that the content hasn't followed.
+    Vector2 mSlack;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
     /// The rectangles when `onValueChanged` was last raised.

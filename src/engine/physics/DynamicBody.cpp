@@ -50,13 +50,13 @@ int DynamicBody::Layer() const {
     return Owner().Object().Layer();
 }
 
-bool DynamicBody::StoppedBy(const ColliderBody& collider) const {
-    return collider.IsObstacle() && Layers::Touch(Layer(), collider.Layer());
+bool DynamicBody::IsStoppedBy(const ColliderBody& collider) const {
+    return collider.IsObstacle() && Layers::Collide(Layer(), collider.Layer());
 }
 
 bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const {
-    if (const auto* body = dynamic_cast<const DynamicBody*>(other)) return Layers::Touch(Layer(), body->Layer());
-    return StoppedBy(static_cast<const ColliderBody&>(*other));
+    if (const auto* body = dynamic_cast<const DynamicBody*>(other)) return Layers::Collide(Layer(), body->Layer());
+    return IsStoppedBy(static_cast<const ColliderBody&>(*other));
 }
 
 void DynamicBody::RemovePart(ColliderBody& part) {
@@ -110,7 +110,7 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
         if (length < sink) continue;
         probe.radius = std::max(probe.radius * kMinProbeRadius, probe.radius - sink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
-            if (!StoppedBy(collider)) return;
+            if (!IsStoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider);
             if (contact && !contact->inside) clear = contact->distance;
         });

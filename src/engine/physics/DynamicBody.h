@@ -30,7 +30,7 @@ public:
 
 private:
     bool checkCollideWithOverride(const btCollisionObject* other) const override;
-    bool StoppedBy(const ColliderBody& collider) const;
+    bool IsStoppedBy(const ColliderBody& collider) const;
     void UpdateChildShapes();
     /// Shortens a movement so that the body doesn't pass through anything solid.
     btVector3 ShortenToObstacle(const btVector3& movement) const;

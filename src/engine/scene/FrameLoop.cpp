@@ -151,7 +151,7 @@ void FrameLoop::RunFrame(float length) {
     FreeDestroyed();
 }
 
-std::vector<Ref<Component>> FrameLoop::AllByAge() {
+std::vector<Ref<Component>> FrameLoop::AllInCreationOrder() {
     std::vector<Component*> all;
     for (const SceneObject* root : SceneObject::Roots()) {
         for (Component* component : root->GetComponentsInChildren<Component>(true)) all.push_back(component);
@@ -162,7 +162,7 @@ std::vector<Ref<Component>> FrameLoop::AllByAge() {
 }
 
 void FrameLoop::Pause(bool paused) {
-    for (const auto& component : AllByAge()) {
+    for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
         }
@@ -173,7 +173,7 @@ void FrameLoop::Pause(bool paused) {
 
 void FrameLoop::Quit() {
     if (std::exchange(SceneState::Get().hasQuit, true)) return;
-    for (const auto& component : AllByAge()) {
+    for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
         }

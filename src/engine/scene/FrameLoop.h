@@ -74,7 +74,7 @@ private:
     static void DestroyDoomed();
     /// Frees the memory of destroyed objects and components. None of their callbacks may be running.
     static void FreeDestroyed();
-    static std::vector<Ref<Component>> AllByAge();
+    static std::vector<Ref<Component>> AllInCreationOrder();
 };
 
 }  // namespace Quillory

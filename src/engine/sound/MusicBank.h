@@ -50,7 +50,7 @@ private:
     void Step();
     void StartTrack(size_t index);
     /// Whether the player repeats a single track, which it does without a gap.
-    bool Seamless() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
+    bool LoopsSeamlessly() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
 
     std::string mName;
     const Playlist* mPlaylist = nullptr;

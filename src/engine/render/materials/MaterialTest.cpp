@@ -58,9 +58,9 @@ TEST_F(MaterialTest, MalformedFileIsReadOrRejected) {
 
 TEST_F(MaterialTest, ImagesAreDecodedBottomUpOrAreMagenta) {
     const std::string file(kTwoPixels, sizeof kTwoPixels - 1);
-    const auto picture = TextureOf(file);
-    EXPECT_EQ(picture->GetPixel(0, 0), (Color32{0, 0, 255, 255}));
-    EXPECT_EQ(picture->GetPixel(5, 5), (Color32{255, 0, 0, 255}));
+    const auto image = TextureOf(file);
+    EXPECT_EQ(image->GetPixel(0, 0), (Color32{0, 0, 255, 255}));
+    EXPECT_EQ(image->GetPixel(5, 5), (Color32{255, 0, 0, 255}));
     for (const auto& broken : {TextureOf(file.substr(0, 45)), TextureOf(file, {2, 2}), TextureOf("GIF89a")}) {
         EXPECT_EQ(broken->GetPixel(0, 0), (Color32{255, 0, 255, 255}));
         EXPECT_EQ(TakeErrors().size(), 1u);

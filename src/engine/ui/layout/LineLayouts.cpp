@@ -18,12 +18,12 @@ LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) cons
 
 LayoutSizes LineLayout::MeasureChildren(Axis axis) {
     LayoutSizes total{0, 0, 0};
-    const auto join = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
+    const auto combine = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
     for (Child& child : mChildren) {
         child.sizes = SizesOfChild(*child.rectangle, axis);
-        join(total.min, child.sizes.min);
-        join(total.preferred, child.sizes.preferred);
-        join(total.flexible, child.sizes.flexible);
+        combine(total.min, child.sizes.min);
+        combine(total.preferred, child.sizes.preferred);
+        combine(total.flexible, child.sizes.flexible);
     }
     float between = Padding().Sum(axis);
     if (axis == mDirection && !mChildren.empty()) between += mSpacing * float(mChildren.size() - 1);

@@ -56,14 +56,14 @@ struct PointerState : Tracked {
         if (!touch.IsOver()) return;
         pointer.Release(touch.phase == TouchPhase::Ended);
         // After a release, the mouse still hovers over the object; a finger doesn't.
-        if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
+        if (touch.fingerId != 0 || !IsMouseActive()) pointer.Leave();
     }
 
     /// Returns whether a mouse is pointing at the UI. On a device without a mouse, the mouse position is always (0, 0).
-    static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
+    static bool IsMouseActive() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
     void FollowMouse() {
-        if (!MousePoints()) return;
+        if (!IsMouseActive()) return;
         Slot& slot = SlotOf(0);
         if (!std::exchange(slot.present, true)) {
             slot.pointer.Release(false);

@@ -45,18 +45,18 @@ protected:
     void ChangeSomething(SceneObject* own) {
         ++heard;
         const auto all = canvas.Object().GetComponentsInChildren<RectTransform>(true);
-        SceneObject& some = own && RandomIndex(2) ? *own : all[RandomIndex(all.size())]->Object();
+        SceneObject& changed = own && RandomIndex(2) ? *own : all[RandomIndex(all.size())]->Object();
         Transform& other = all[RandomIndex(all.size())]->GetTransform();
-        if (&some == &canvas.Object()) return;
+        if (&changed == &canvas.Object()) return;
         switch (RandomIndex(16)) {
-            case 0: return some.DestroyImmediate();
-            case 1: return some.Destroy();
-            case 2: return some.SetActive(!some.ActiveSelf());
-            case 3: return some.Components().back()->SetEnabled(false);
-            case 4: return SceneObject::DestroyImmediate(*some.Components().back());
-            case 5: return void(Instantiate(some, some.GetTransform().Parent()));
+            case 0: return changed.DestroyImmediate();
+            case 1: return changed.Destroy();
+            case 2: return changed.SetActive(!changed.ActiveSelf());
+            case 3: return changed.Components().back()->SetEnabled(false);
+            case 4: return SceneObject::DestroyImmediate(*changed.Components().back());
+            case 5: return void(Instantiate(changed, changed.GetTransform().Parent()));
             case 6:
-                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+                if (!other.IsChildOf(changed.GetTransform())) changed.GetTransform().SetParent(&other, false);
         }
     }
 

@@ -279,8 +279,8 @@ TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
         RunFrames(2, kStep);
         if (created) created->DestroyImmediate();
     }
-    EXPECT_TRUE(
-        std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("must be an earlier muscle"); }));
+    EXPECT_TRUE(std::ranges::any_of(
+        TakeErrors(), [](const std::string& line) { return line.ends_with("must be an earlier muscle"); }));
 }
 
 }  // namespace Quillory

@@ -59,7 +59,8 @@ const char* SkinFault(const MeshData& data) {
         }
     }
     for (const Matrix4x4& pose : data.bindPoses) {
-        if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); })) return "a bind pose is not finite";
+        if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); }))
+            return "a bind pose is not finite";
     }
     for (const BlendShape& shape : data.blendShapes) {
         const bool fits = shape.deltaVertices.size() == data.vertices.size() && AreInRange(shape.deltaVertices);

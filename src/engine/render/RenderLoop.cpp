@@ -130,7 +130,8 @@ void RenderLoop::Draw() {
 }
 
 void RenderLoop::RenderNow(Camera& camera) {
-    if (std::exchange(camera.mBusy, true)) return Debug::LogError("{0} is already being rendered", camera.Object().Name());
+    if (std::exchange(camera.mBusy, true))
+        return Debug::LogError("{0} is already being rendered", camera.Object().Name());
     Guarded(typeid(Camera), "Render", [&] {
         Prepare(camera);
         if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);

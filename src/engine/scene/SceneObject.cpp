@@ -70,7 +70,8 @@ void SceneObject::UnloadScene() {
 }
 
 void SceneObject::SetLayer(int layer) {
-    if (layer < 0 || layer > 31) return Debug::LogError("{0} can't be put on layer {1}: layers are 0 to 31", mName, layer);
+    if (layer < 0 || layer > 31)
+        return Debug::LogError("{0} can't be put on layer {1}: layers are 0 to 31", mName, layer);
     mLayer = layer;
     mTransform->NotifyFollowers();
 }

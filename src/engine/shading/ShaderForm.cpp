@@ -159,7 +159,8 @@ private:
         } else if (what == "texture") {
             RequireValues(words, 2);
             const auto* plain = std::ranges::find(kPlainTextures, words[2], [](auto& entry) { return entry.first; });
-            if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is not a valid default for a texture", words[2]));
+            if (plain == std::end(kPlainTextures))
+                throw Error(Format("{0} is not a valid default for a texture", words[2]));
             Add(ShaderProperty::Kind::Texture, words[1], plain->second);
         } else {
             throw Error(Format("unknown word {0}", what));
@@ -214,7 +215,8 @@ private:
         if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};
         if (choices.empty()) return {NumberIn<uint8_t>(word)};
         const auto choice = std::ranges::find(choices, word);
-        if (choice == choices.end()) throw Error(Format("{0} is neither a valid value here nor a float property", word));
+        if (choice == choices.end())
+            throw Error(Format("{0} is neither a valid value here nor a float property", word));
         return {int(choice - choices.begin())};
     }
 

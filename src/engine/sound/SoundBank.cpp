@@ -70,7 +70,8 @@ SoundInstance* SoundBank::Grab(const Sound* sound) {
 }
 
 void SoundBank::Release(SoundInstance& instance) {
-    if (instance.mBank != this || !instance.mSound) return Debug::LogError("A sound instance was released that wasn't in use");
+    if (instance.mBank != this || !instance.mSound)
+        return Debug::LogError("A sound instance was released that wasn't in use");
     instance.Stop();
     instance.mSound = nullptr;
 }

@@ -61,7 +61,7 @@ private:
     /// The world that the collider was last added to. If there is no broadphase handle, this world may no longer exist.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    /// Only up to date after `ApplyChanges`.
+    /// The `Rigidbody` that the collider belongs to, or null. Only up to date after `ApplyChanges`.
     Rigidbody* mAttached = nullptr;
     /// Index in the list of colliders with pending changes; -1 if this collider has none.
     int mChangedIndex = -1;

@@ -74,7 +74,7 @@ private:
     bool AcceptsChange(const Vector3& value, const char* what) const;
     void RecreateBody();
 
-    /// Null while the body is disabled, kinematic or jointed.
+    /// Bullet's body, which simulates the movement. Null while this component is disabled, kinematic or jointed.
     std::unique_ptr<DynamicBody> mBody;
     Vector3 mVelocity, mAngularVelocity;
     ForceSums mForces, mImpulses;

@@ -34,7 +34,7 @@ public:
     /// the parent first.
     void Move(PhysicsWorld& world, float seconds);
 
-    /// Null for the first bone, and while the bone is disconnected.
+    /// Returns the joint to the parent bone. Null for the first bone, and while the bone is disconnected.
     MuscleJoint* Joint() const { return connected ? mJoint.get() : nullptr; }
 
     bool connected = true;

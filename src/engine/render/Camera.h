@@ -43,7 +43,7 @@ struct CameraSettings {
     bool upscaling = false;
     /// Index of the pipeline's renderer for this camera. Ignored by this engine.
     int32_t rendererIndex = 0;
-    /// Null for the screen.
+    /// Texture to draw to; null for the screen.
     std::shared_ptr<RenderTexture> target;
 
     FIELDS(CameraSettings, fieldOfView, nearPlane, farPlane, orthographic, orthographicSize, aspect, cullingMask, depth,
@@ -109,7 +109,7 @@ public:
     Vector3 ViewportToWorldPoint(const Vector3& point) const;
     Vector3 ViewportToScreenPoint(const Vector3& point) const;
     Vector3 ScreenToViewportPoint(const Vector3& point) const;
-    /// Both rays start on the near plane.
+    /// `ScreenPointToRay` and `ViewportPointToRay` return rays that start on the near plane.
     Ray ScreenPointToRay(Vector2 pixel) const;
     Ray ViewportPointToRay(Vector2 point) const;
 

@@ -18,7 +18,7 @@ public:
 
     /// Returns the data that was last set.
     std::span<const std::byte> Bytes() const { return mBytes; }
-    /// Changes with each `SetData`.
+    /// Returns a number that increases with each `SetData`.
     uint32_t Revision() const { return mRevision; }
 
 private:

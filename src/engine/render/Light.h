@@ -14,7 +14,7 @@ public:
     /// In linear colour space.
     Color color = Color::White();
     float intensity = 1;
-    /// In metres.
+    /// How far a point light or spotlight reaches, in metres.
     float range = 10;
     /// Full angle of a spotlight's cone, in degrees.
     float spotAngle = 30;

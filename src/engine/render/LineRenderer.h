@@ -9,7 +9,7 @@ namespace Quillory {
 /// Base class for ribbons that connect a series of points. A ribbon always faces the camera.
 class RibbonRenderer : public Renderer {
 public:
-    /// In metres.
+    /// Width of the ribbon, in metres.
     float width = 0.1f;
     /// Multiplier for `width` from the first point (0) to the last (1). Without keys, the width is constant.
     Curve widthCurve;

@@ -29,7 +29,7 @@ public:
     /// Active renderers on this object and below it are merged. If null, the combiner's own object is searched.
     Ref<SceneObject> searchParent;
     uint32_t layerMask = ~0u;
-    /// In metres.
+    /// Size of a cell, in metres.
     float cellSize = 32;
     /// Moves the grid of cells, so that one of its corners is at this position.
     Vector3 cellOffset{16, 16, 16};

@@ -12,7 +12,7 @@ struct OpenShapeCommands {
     ShapeCommand* last = nullptr;
 };
 
-/// Both return the index of the stack entry to use, and throw `Error` if the stack is full or empty.
+/// `Pushed` and `Popped` return the index of the stack entry to use. They throw `Error` if the stack is full or empty.
 size_t Pushed(size_t& count, size_t room) {
     if (count == room) throw Error("Too many styles or matrices were pushed to a shape command");
     return count++;

@@ -13,7 +13,7 @@ public:
     /// Creates a silent clip of this length.
     AudioClip(std::string_view name, float length) : SharedAsset(name), mLength(length) {}
 
-    /// In seconds.
+    /// Length of the clip, in seconds.
     float Length() const { return mLength; }
     /// Returns the original sound file.
     std::string_view File() const { return mBytes; }

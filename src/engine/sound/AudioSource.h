@@ -17,7 +17,7 @@ public:
     void Play();
     /// Plays a clip in addition to those already playing. `volume` is multiplied by the volume of the source.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
-    /// Also stops clips started by `PlayOneShot`.
+    /// Stops all clips, including those started by `PlayOneShot`.
     void Stop();
 
     void SetVolume(float volume);

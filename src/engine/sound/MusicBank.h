@@ -32,7 +32,7 @@ public:
     void Pause() { mVoice.Pause(); }
     /// Sets the position in the current track, in seconds.
     void SetPosition(float seconds) { mVoice.SetPosition(seconds); }
-    /// Also true while paused.
+    /// Returns whether music is playing or paused.
     bool IsPlaying() const { return mStarted; }
 
     /// Whether to continue with the first track after the last one.
@@ -70,7 +70,7 @@ public:
 
     int32_t AddPlaylist(std::string name);
     int32_t AddPlayer(std::string name);
-    /// Both return null if the ID is unknown.
+    /// `GetPlaylist` and `GetPlayer` return null if the ID is unknown.
     Playlist* GetPlaylist(int32_t id);
     MusicPlayer* GetPlayer(int32_t id);
     /// Calls `ChangeSpeed` of a player. Logs a warning if the ID is unknown.

@@ -42,7 +42,7 @@ public:
     void Pause();
     void Resume();
 
-    /// Also true while paused.
+    /// Returns whether the clip is playing or paused.
     bool IsPlaying() const;
     bool Paused() const { return mPaused; }
     const std::shared_ptr<const AudioClip>& Clip() const { return mClip; }

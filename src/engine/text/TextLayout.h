@@ -16,7 +16,7 @@ enum class TextOverflow { Overflow, Ellipsis, Truncate };
 
 /// All settings that affect a layout.
 struct TextSettings {
-    /// Null for the default font.
+    /// The font to use; null for the default font.
     const Font* font = nullptr;
     const SpriteSet* sprites = nullptr;
     float size = 14;

@@ -32,18 +32,18 @@ public:
     /// Like `Play`, but changes the wrap mode from `Loop` to `Hold`. For callers that wait for the end.
     void PlayOnce();
     void Pause();
-    /// Also rewinds to the beginning.
+    /// Stops the timeline, and rewinds it to the beginning.
     void Stop();
     bool IsPlaying() const { return mState == PlayState::Playing; }
     /// Returns whether the timeline is stopped or has reached its end, even if it stays on its last frame.
     bool HasEnded() const { return mState == PlayState::Stopped || mTime >= Duration(); }
 
-    /// In seconds. After the timeline has played to its end, this is the duration.
+    /// Playback position, in seconds. After the timeline has played to its end, this is its duration.
     double CurrentTime() const { return mTime; }
     double Duration() const;
 
-    // Both replace the object for all tracks or clips with that name, even during playback. Null restores the object
-    // that the timeline specifies.
+    // `SetBinding` and `SetClipBinding` replace the object for all tracks or clips with that name, even during
+    // playback. Null restores the object that the timeline specifies.
     void SetBinding(const std::string& track, SceneObject* object);
     void SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object);
     /// Returns the object that a track, or one of its clips, controls.

@@ -14,8 +14,8 @@ struct TimelineClip {
     std::string name;
     /// Seconds since the start of the timeline.
     float start = 0;
-    /// In seconds. If not set, the clip is as long as its animation or sound or, without either, lasts until the end of
-    /// the timeline.
+    /// Length of the clip, in seconds. If not set, the clip is as long as its animation or sound or, without either,
+    /// lasts until the end of the timeline.
     std::optional<float> length;
     /// Animation and camera tracks: duration of the blend from the previous clip, in seconds.
     float blend = 0;

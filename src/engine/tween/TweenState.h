@@ -31,7 +31,7 @@ struct TweenState {
     /// Returns whether the tween's object, or the owner of its getter or setter, was destroyed.
     bool Orphaned() const;
 
-    /// Null for a sequence.
+    /// The value that the tween changes; null for a sequence.
     std::unique_ptr<Target> target;
     std::vector<std::shared_ptr<TweenState>> parts;
     std::optional<Value> start;

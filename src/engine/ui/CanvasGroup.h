@@ -9,7 +9,7 @@ namespace Quillory {
 class CanvasGroup final : public UIBehaviour {
 public:
     float Alpha() const { return mAlpha; }
-    /// Clamped to 0..1.
+    /// Sets the opacity, clamped to the range from 0 to 1.
     void SetAlpha(float alpha);
     /// Whether widgets react to input. Even if they don't, they block the pointer.
     bool Interactable() const { return mInteractable; }

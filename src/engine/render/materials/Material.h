@@ -40,11 +40,11 @@ public:
     const std::string& ShaderName() const { return mShaderName; }
     /// Returns null if there is neither a shader asset nor a built-in shader with this name.
     Shader* GetShader() const;
-    /// Both keep the values and keywords of the material.
+    /// `SetShader` and `SetShaderName` keep the values and keywords of the material.
     void SetShader(const AssetRef<Shader>& shader);
     void SetShaderName(std::string name);
 
-    /// Also true for properties that only have a default value from the shader.
+    /// Returns whether the material has a value for this property, or its shader has a default.
     bool HasProperty(PropertyId id) const { return Find(id) || DeclaredDefault(id); }
     float GetFloat(PropertyId id) const;
     int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }

@@ -33,7 +33,7 @@ struct PixelBlock {
     size_t side, bytes;
 };
 PixelBlock BlockOf(GraphicsFormat format);
-/// Only for formats that aren't compressed.
+/// Returns the size of a pixel. Only for formats that aren't compressed.
 size_t BytesPerPixel(GraphicsFormat format);
 /// Returns the size of one mip level with this width and height, in bytes.
 size_t LevelBytes(GraphicsFormat format, int width, int height);

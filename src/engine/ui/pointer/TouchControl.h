@@ -26,7 +26,7 @@ public:
     /// Activates or deactivates the control. Calls `SetActivated` if this is a change.
     void Activate(bool activated);
 
-    /// Null if the control isn't on a canvas.
+    /// Returns the root canvas that contains the control; null if there is none.
     Canvas* RootCanvas() const;
     /// Returns the topmost UI object at a pixel; null if there is none.
     static SceneObject* GetFirstUIElement(Vector2 pixel);

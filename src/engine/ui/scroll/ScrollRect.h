@@ -51,11 +51,12 @@ public:
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
 
-    /// 0 at the left or lower end of the content, 1 at the other end. Below 0 or above 1 while the content is pulled
-    /// beyond its end.
+    /// Returns the scroll position: 0 at the left or lower end of the content, 1 at the other end. Below 0 or above 1
+    /// while the content is pulled beyond its end.
     float NormalizedPosition(Axis axis) const;
     Vector2 NormalizedPosition() const;
-    /// Rebuilds marked layouts first, and stops any movement along that axis. Infinite and NaN values are ignored.
+    /// Sets the scroll position, after rebuilding marked layouts. Stops any movement along that axis. Infinite and NaN
+    /// values are ignored.
     void SetNormalizedPosition(Axis axis, float position);
     void SetNormalizedPosition(Vector2 position);
 

@@ -23,7 +23,7 @@ public:
     /// Returns the nearest enabled body on this object or its ancestors; null if there is none.
     static Rigidbody* FindInParents(const Transform& transform);
 
-    /// Queries see the change immediately.
+    /// Moves the body. Queries see the change immediately.
     void SetPosition(const Vector3& position) { GetTransform().SetPosition(position); }
     Vector3 Position() const { return GetTransform().Position(); }
     void SetRotation(const Quaternion& rotation) { GetTransform().SetRotation(rotation); }

@@ -10,7 +10,7 @@ namespace Quillory {
 /// The desired pose of a bone in one physics step, and how strongly it is pulled there.
 struct BoneDrive {
     BonePose goal;
-    /// Strengths from 0 to 1.
+    /// Strength of the pin, the muscle and the friction in its joint, each from 0 to 1.
     float pin = 0, muscle = 0, damper = 0;
 };
 

@@ -148,7 +148,7 @@ class Bloom final : public Component {
 public:
     float threshold = 1;
     float intensity = 0.5f;
-    /// From 0 for the widest glow to 8 for the narrowest.
+    /// How narrow the glow is, from 0 (widest) to 8 (narrowest).
     int32_t skipIterations = 0;
 
     FIELDS(Bloom, threshold, intensity, skipIterations)

@@ -11,7 +11,7 @@ ENUM_NAMES(LightType, "directional", "point", "spot")
 class Light final : public Component {
 public:
     LightType type = LightType::Directional;
-    /// In linear colour space.
+    /// Colour of the light, in linear colour space.
     Color color = Color::White();
     float intensity = 1;
     /// How far a point light or spotlight reaches, in metres.

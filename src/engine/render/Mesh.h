@@ -27,7 +27,7 @@ class Mesh : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "mesh";
 
-    /// False if only rendering needs the data from now on.
+    /// Whether other code may still read the data. False if it is only needed for rendering.
     bool isReadable = true;
 
     Mesh() = default;

@@ -25,7 +25,7 @@ public:
     Transform& GetTransform() const;
     template <class T>
     T* GetComponent() const;
-    /// Components created later have higher ids.
+    /// Unique ID of the component. Components created later have higher IDs.
     int32_t InstanceId() const { return mInstanceId; }
 
     /// Creates a component without an object; `SceneObject::AddComponent` attaches it. The frame loop calls only the

@@ -35,7 +35,7 @@ public:
     /// Returns whether music is playing or paused.
     bool IsPlaying() const { return mStarted; }
 
-    /// Whether to continue with the first track after the last one.
+    /// Sets whether to continue with the first track after the last one.
     void SetLoop(bool loop);
     float Volume() const { return mVolume; }
     void SetVolume(float volume);

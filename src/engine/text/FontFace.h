@@ -28,7 +28,7 @@ public:
     static std::shared_ptr<FontFace> Open(const std::string& path);
     ~FontFace();
 
-    /// Unique among all faces.
+    /// Returns a number that is unique among all faces.
     uint32_t Id() const { return mId; }
     /// Height above the baseline.
     float Ascent() const;

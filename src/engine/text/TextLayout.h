@@ -23,13 +23,13 @@ struct TextSettings {
     FontStyle style = FontStyle::Normal;
     Color color{1, 1, 1, 1};
     TagSet tags = TagSet::Basic;
-    /// A width or height of 0 or less means no limit.
+    /// The area for the text. A width or height of 0 or less means no limit.
     Rect box;
     /// Position of the text in the box: (0, 0) is bottom left, (1, 1) is top right.
     Vector2 alignment{0, 1};
     bool wrap = true;
     TextOverflow overflow = TextOverflow::Overflow;
-    /// Distance between lines, in line heights.
+    /// Distance between lines, as a multiple of the line height.
     float lineSpacing = 1;
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;

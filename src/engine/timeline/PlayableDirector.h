@@ -21,7 +21,7 @@ class PlayableDirector final : public Component {
 public:
     using Listener = OwnedDelegate<void(PlayableDirector&)>;
 
-    /// Changes take effect the next time playback starts.
+    /// The timeline to play. Changes take effect the next time playback starts.
     AssetRef<Timeline> timeline;
     DirectorWrapMode wrapMode = DirectorWrapMode::None;
     /// Whether to play each time the director is enabled.

@@ -38,9 +38,9 @@ struct TimelineTrack {
     /// the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the director takes
     /// precedence.
     std::string object;
-    /// Sorted by start.
+    /// The track's clips, sorted by start.
     std::vector<TimelineClip> clips;
-    /// Sorted by time.
+    /// The track's signals, sorted by time. Only for signal tracks.
     std::vector<AnimationEvent> signals;
 };
 

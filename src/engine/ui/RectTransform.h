@@ -63,7 +63,7 @@ public:
     /// Returns the rectangle in the object's local space, in which the pivot is the origin.
     Rect GetRect() const;
     Vector2 Size() const;
-    /// In the order bottom left, top left, top right, bottom right.
+    /// Returns the corners in world space, in the order bottom left, top left, top right, bottom right.
     std::array<Vector3, 4> WorldCorners() const;
     /// Returns the bounding box of the corners in the local space of another object.
     Rect RectIn(const Transform& space) const;

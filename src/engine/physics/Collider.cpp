@@ -12,24 +12,24 @@ namespace Quillory {
 
 namespace {
 
-constexpr float kThinnest = 4 * ColliderShape::kMargin;
+constexpr float kMinDimension = 4 * ColliderShape::kMargin;
 
-std::shared_ptr<ColliderShape> Solid(std::unique_ptr<btCollisionShape> form, const Vector3& centre) {
+std::shared_ptr<ColliderShape> NewShape(std::unique_ptr<btCollisionShape> form, const Vector3& centre) {
     auto shape = std::make_shared<ColliderShape>();
     shape->form = std::move(form);
     shape->centre = centre;
     return shape;
 }
 
-float Measure(float value) {
-    return std::max(kThinnest, std::abs(value));
+float ValidDimension(float value) {
+    return std::max(kMinDimension, std::abs(value));
 }
 
 struct ColliderCount {
-    uint64_t made = 0;
+    uint64_t count = 0;
 };
 
-std::vector<Vector3> HullOf(const btConvexShape& form) {
+std::vector<Vector3> TrianglesOfHull(const btConvexShape& form) {
     btShapeHull hull(&form);
     std::vector<Vector3> corners;
     if (!hull.buildHull(0)) return corners;
@@ -38,7 +38,7 @@ std::vector<Vector3> HullOf(const btConvexShape& form) {
     return corners;
 }
 
-std::vector<Vector3> SidesOf(const btBoxShape& box) {
+std::vector<Vector3> TrianglesOfBox(const btBoxShape& box) {
     const btVector3 half = box.getHalfExtentsWithMargin();
     std::vector<Vector3> corners;
     // Corner indices of the box's twelve triangles, one digit each. Bits 0, 1 and 2 select the positive side in x, y
@@ -51,7 +51,7 @@ std::vector<Vector3> SidesOf(const btBoxShape& box) {
 
 }  // namespace
 
-Collider::Collider() : mSerial(++Runtime::State<ColliderCount>().made) {}
+Collider::Collider() : mSerial(++Runtime::State<ColliderCount>().count) {}
 Collider::~Collider() = default;
 
 void Collider::OnEnable() {
@@ -86,9 +86,9 @@ Rigidbody* Collider::AttachedRigidbody() const {
 }
 
 Bounds Collider::GetBounds() const {
-    const Transform& place = GetTransform();
-    if (!Shape()) return {place.Position(), {}};
-    const btTransform at = mShape->At(place.Position(), place.Rotation());
+    const Transform& transform = GetTransform();
+    if (!Shape()) return {transform.Position(), {}};
+    const btTransform at = mShape->At(transform.Position(), transform.Rotation());
     btVector3 low, high;
     mShape->form->getAabb(at, low, high);
     if (const auto* capsule = dynamic_cast<const btCapsuleShape*>(mShape->form.get())) {
@@ -105,9 +105,9 @@ std::vector<Vector3> Collider::Surface() const {
     if (mShape->triangles) {
         for (const int index : mShape->triangles->indices) corners.push_back(mShape->triangles->vertices[index]);
     } else if (const auto* box = dynamic_cast<const btBoxShape*>(mShape->form.get())) {
-        corners = SidesOf(*box);
+        corners = TrianglesOfBox(*box);
     } else {
-        corners = HullOf(static_cast<const btConvexShape&>(*mShape->form));
+        corners = TrianglesOfHull(static_cast<const btConvexShape&>(*mShape->form));
     }
     const btTransform at = mShape->At(GetTransform().Position(), GetTransform().Rotation());
     for (Vector3& corner : corners) corner = FromBullet(at * ToBullet(corner));
@@ -122,9 +122,10 @@ void BoxCollider::SetBox(const Vector3& center, const Vector3& size) {
 
 std::shared_ptr<const ColliderShape> BoxCollider::MakeShape(const Vector3& scale) const {
     const Vector3 size = Scale(mSize, scale);
-    auto box = std::make_unique<btBoxShape>(btVector3(Measure(size.x), Measure(size.y), Measure(size.z)) / 2);
+    auto box = std::make_unique<btBoxShape>(
+        btVector3(ValidDimension(size.x), ValidDimension(size.y), ValidDimension(size.z)) / 2);
     box->setMargin(ColliderShape::kMargin);
-    return Solid(std::move(box), Scale(mCenter, scale));
+    return NewShape(std::move(box), Scale(mCenter, scale));
 }
 
 void SphereCollider::SetSphere(const Vector3& center, float radius) {
@@ -135,7 +136,7 @@ void SphereCollider::SetSphere(const Vector3& center, float radius) {
 
 std::shared_ptr<const ColliderShape> SphereCollider::MakeShape(const Vector3& scale) const {
     const float largest = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
-    return Solid(std::make_unique<btSphereShape>(Measure(mRadius * largest)), Scale(mCenter, scale));
+    return NewShape(std::make_unique<btSphereShape>(ValidDimension(mRadius * largest)), Scale(mCenter, scale));
 }
 
 void CapsuleCollider::SetCenter(const Vector3& center) {
@@ -161,9 +162,9 @@ void CapsuleCollider::SetAxis(int axis) {
 std::shared_ptr<const ColliderShape> CapsuleCollider::MakeShape(const Vector3& scale) const {
     const int axis = std::clamp(mAxis, 0, 2);
     const btVector3 factors = ToBullet(scale).absolute();
-    const float radius = Measure(mRadius * std::max(factors[(axis + 1) % 3], factors[(axis + 2) % 3]));
+    const float radius = ValidDimension(mRadius * std::max(factors[(axis + 1) % 3], factors[(axis + 2) % 3]));
     const float middle = std::max(std::abs(mHeight * factors[axis]) - 2 * radius, 0.0f);
-    auto shape = Solid(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
+    auto shape = NewShape(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
     if (axis != 1) shape->localRotation = Quaternion::AngleAxis(90, axis == 0 ? Vector3::Forward() : Vector3::Right());
     return shape;
 }

@@ -121,7 +121,7 @@ private:
 class MeshCollider final : public Collider {
 public:
     const AssetRef<Mesh>& SharedMesh() const { return mMesh; }
-    /// If the mesh is changed later, call this again to apply the change.
+    /// Sets the collider's mesh. If the mesh is changed later, call this again to apply the change.
     void SetSharedMesh(AssetRef<Mesh> mesh);
     /// Replaces the mesh asset with custom triangles. `triangles` contains three vertex indices per triangle.
     void SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles);

@@ -76,8 +76,8 @@ bool ColliderBody::IsObstacle() const {
 
 bool ColliderBody::IsPooled() const {
     static const int kPool = Layers::NameToLayer("PoolItem");
-    for (const Transform* place = &mCollider.GetTransform(); place; place = place->Parent()) {
-        if (place->Object().Layer() == kPool) return true;
+    for (const Transform* transform = &mCollider.GetTransform(); transform; transform = transform->Parent()) {
+        if (transform->Object().Layer() == kPool) return true;
     }
     return false;
 }
@@ -91,32 +91,32 @@ void ColliderBody::SetCarrier(DynamicBody* carrier) {
 
 void ColliderBody::ApplyChanges() {
     mChangedIndex = -1;
-    const Transform& place = mCollider.GetTransform();
-    if (PhysicsWorld& world = PhysicsWorld::Of(place); mWorld != &world) {
+    const Transform& transform = mCollider.GetTransform();
+    if (PhysicsWorld& world = PhysicsWorld::Of(transform); mWorld != &world) {
         LeaveWorld();
         mWorld = &world;
     }
-    Attach(Rigidbody::FindInParents(place));
+    Attach(Rigidbody::FindInParents(transform));
     if (const auto& shape = mCollider.Shape(); shape != mShape) {
         SetCarrier(nullptr);
         LeaveWorld();
         mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
-    if (!mShape || !UpdateTransform(place)) {
+    if (!mShape || !UpdateTransform(transform)) {
         LeaveWorld();
         return SetCarrier(nullptr);
     }
-    SetCarrier(mAttached && !mAttached->IsJointed() ? mWorld->CarrierOf(place) : nullptr);
+    SetCarrier(mAttached && !mAttached->IsJointed() ? mWorld->CarrierOf(transform) : nullptr);
     mWorld->Refresh(*this);
 }
 
-bool ColliderBody::UpdateTransform(const Transform& place) {
-    setWorldTransform(mShape->At(place.Position(), place.Rotation()));
+bool ColliderBody::UpdateTransform(const Transform& transform) {
+    setWorldTransform(mShape->At(transform.Position(), transform.Rotation()));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
     if (IsInRange(low) && IsInRange(high)) return true;
-    Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
+    Debug::LogError("The collider of {0} is infinitely large or too far away", mCollider.Object().Name());
     return false;
 }
 

@@ -21,7 +21,7 @@ public:
     static void ApplyAllChanges();
 
     static void MarkChangedBelow(const SceneObject& object);
-    /// Returns null while the collider is disabled.
+    /// Returns the body of a collider; null while the collider is disabled.
     static ColliderBody* Of(const Collider& collider) { return collider.mBody.get(); }
     /// Returns all colliders that are attached to a `Rigidbody`.
     static const std::vector<ColliderBody*>& AllAttached();
@@ -39,7 +39,7 @@ public:
     /// Returns whether the collider's object is parked in an object pool, that is, on or below an object on the layer
     /// "PoolItem".
     bool IsPooled() const;
-    /// Returns null while the collider has no shape.
+    /// Returns the world that contains the collider; null while it has no shape.
     PhysicsWorld* World() const { return getBroadphaseHandle() ? mWorld : nullptr; }
     uint64_t Serial() const { return mCollider.mSerial; }
     uint64_t EnableCount() const { return mCollider.mEnableCount; }
@@ -52,7 +52,7 @@ public:
 private:
     void OnMoved() override { MarkChanged(); }
     void ApplyChanges();
-    bool UpdateTransform(const Transform& place);
+    bool UpdateTransform(const Transform& transform);
     void LeaveWorld();
     void Attach(Rigidbody* body);
 
@@ -61,7 +61,7 @@ private:
     /// The world that the collider was last added to. If there is no broadphase handle, this world may no longer exist.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    /// Only up to date after `ApplyChanges`.
+    /// The `Rigidbody` that the collider belongs to, or null. Only up to date after `ApplyChanges`.
     Rigidbody* mAttached = nullptr;
     /// Index in the list of colliders with pending changes; -1 if this collider has none.
     int mChangedIndex = -1;

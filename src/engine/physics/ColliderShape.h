@@ -24,11 +24,11 @@ inline Quaternion FromBullet(const btQuaternion& q) {
 }
 
 /// Returns whether a position is finite, and close enough to the origin that squared distances don't overflow.
-inline bool IsInRange(const btVector3& place) {
+inline bool IsInRange(const btVector3& position) {
     constexpr float kMaxCoordinate = 1e9f;
     // Comparisons with NaN are always false, so this rejects it, too.
-    return std::abs(place.x()) < kMaxCoordinate && std::abs(place.y()) < kMaxCoordinate &&
-           std::abs(place.z()) < kMaxCoordinate;
+    return std::abs(position.x()) < kMaxCoordinate && std::abs(position.y()) < kMaxCoordinate &&
+           std::abs(position.z()) < kMaxCoordinate;
 }
 
 /// The shape of a collider, with its position and rotation relative to the object.

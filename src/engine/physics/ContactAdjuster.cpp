@@ -20,10 +20,11 @@ struct NearbyContacts {
 /// Recalculates the contact point and normal of a sphere or capsule. When Bullet corrects a contact with an inner edge,
 /// it rotates the normal but leaves the point off-centre, which makes balls roll. Its normals are also inaccurate on
 /// long shapes.
-void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Probe& round, const ColliderBody& scenery) {
-    const float squared = round.halfAxis.length2();
-    const float along = squared > 0 ? (point.m_positionWorldOnA - round.centre).dot(round.halfAxis) / squared : 0;
-    const Probe sphere{round.centre + round.halfAxis * std::clamp(along, -1.0f, 1.0f), {0, 0, 0}, round.radius};
+void RecalculateContact(btManifoldPoint& point, const btCollisionObject& body, const Probe& shape,
+                        const ColliderBody& scenery) {
+    const float squared = shape.halfAxis.length2();
+    const float along = squared > 0 ? (point.m_positionWorldOnA - shape.centre).dot(shape.halfAxis) / squared : 0;
+    const Probe sphere{shape.centre + shape.halfAxis * std::clamp(along, -1.0f, 1.0f), {0, 0, 0}, shape.radius};
     auto& found = Runtime::State<NearbyContacts>().list;
     found.clear();
     sphere.AddNearPoints(scenery, point.m_distance1 + 0.01f, 0, found);
@@ -44,8 +45,8 @@ void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Prob
 }  // namespace
 
 float FrictionBetween(const Collider& a, const Collider& b) {
-    constexpr float kRoughest = 10;
-    return Clamp01((a.Friction() + b.Friction()) / 2 / kRoughest) * kRoughest;
+    constexpr float kMaxFriction = 10;
+    return Clamp01((a.Friction() + b.Friction()) / 2 / kMaxFriction) * kMaxFriction;
 }
 
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
@@ -55,7 +56,7 @@ bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
     if (!one || !other) return false;
     // If only one of the two bodies moves, `one` belongs to the moving body.
     if (!other->Carrier() && one->getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) {
-        Remeasure(point, *a->getCollisionObject(), Probe::Inside(*one), *other);
+        RecalculateContact(point, *a->getCollisionObject(), Probe::InscribedIn(*one), *other);
     } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
         btAdjustInternalEdgeContacts(point, b, a, part, triangle);
     }

@@ -10,7 +10,7 @@ class ContactsTest : public PhysicsStage {
 protected:
     using Lines = std::vector<std::string>;
 
-    struct Ear final : Component, TriggerListener, CollisionListener {
+    struct Listener final : Component, TriggerListener, CollisionListener {
         void OnTriggerEnter(Collider& other) override { Note("enter", other); }
         void OnTriggerExit(Collider& other) override { Note("exit", other); }
         void OnCollisionEnter(const Collision& collision) override {
@@ -28,24 +28,24 @@ protected:
         std::function<void(Collider&)> reaction;
     };
 
-    Ear& Listen(SceneObject& object, const char* name) {
+    Listener& Listen(SceneObject& object, const char* name) {
         object.SetName(name);
-        auto& ear = object.AddComponent<Ear>();
-        ear.lines = &lines;
-        return ear;
+        auto& listener = object.AddComponent<Listener>();
+        listener.lines = &lines;
+        return listener;
     }
-    Ear& AddZone(const char* name, const Vector3& position = {}) {
+    Listener& AddZone(const char* name, const Vector3& position = {}) {
         BoxCollider& box = AddBox(position, {2, 2, 2}, "Weapon");
         box.SetTrigger(true);
         return Listen(box.Object(), name);
     }
     template <class Form = CapsuleCollider>
-    Ear& AddWalker(const char* name, const Vector3& position = {}) {
+    Listener& AddWalker(const char* name, const Vector3& position = {}) {
         SceneObject& object = Add<Form>(position, "Player_NoCollision").Object();
         object.AddComponent<Rigidbody>().SetKinematic(true);
         return Listen(object, name);
     }
-    Lines Heard(int steps = 2) {
+    Lines TakeCalls(int steps = 2) {
         RunFrames(steps, kStep);
         return std::exchange(lines, {});
     }
@@ -59,9 +59,9 @@ TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
     Transform& walker = AddWalker("walker", {-3, 0, 0}).GetTransform();
     for (int step = 0; step <= 30; ++step) {
         walker.SetPosition({step * 0.2f - 3, 0, 0});
-        EXPECT_EQ(Heard(1), (step == 8    ? Lines{"zone enter walker", "walker enter zone"}
-                             : step == 23 ? Lines{"zone exit walker", "walker exit zone"}
-                                          : Lines{}))
+        EXPECT_EQ(TakeCalls(1), (step == 8    ? Lines{"zone enter walker", "walker enter zone"}
+                                 : step == 23 ? Lines{"zone exit walker", "walker exit zone"}
+                                              : Lines{}))
             << step;
     }
 }
@@ -71,11 +71,11 @@ TEST_F(ContactsTest, ReportsColliderThatBecomesOrStopsBeingTrigger) {
     AddWalker("walker");
     for (int others = 0; others < 3; ++others) {
         box.SetTrigger(false);
-        Heard();
+        TakeCalls();
         box.SetTrigger(true);
-        EXPECT_EQ(Heard(), (Lines{"zone enter walker", "walker enter zone"})) << others;
+        EXPECT_EQ(TakeCalls(), (Lines{"zone enter walker", "walker enter zone"})) << others;
         box.SetTrigger(false);
-        EXPECT_EQ(Heard(), (Lines{"zone exit walker", "walker exit zone"})) << others;
+        EXPECT_EQ(TakeCalls(), (Lines{"zone exit walker", "walker exit zone"})) << others;
         AddZone("far", {90, 0, 0});
     }
 }
@@ -83,7 +83,7 @@ TEST_F(ContactsTest, ReportsColliderThatBecomesOrStopsBeingTrigger) {
 TEST_F(ContactsTest, ReportsBodyFromTemplateWithoutAnyQuery) {
     AddZone("zone");
     ObjectTemplate::Parse(R"({"CapsuleCollider": {}, "Rigidbody": {"kinematic": true}})", "walker")->Instantiate();
-    EXPECT_EQ(Heard().size(), 1u);
+    EXPECT_EQ(TakeCalls().size(), 1u);
 }
 
 TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
@@ -93,13 +93,13 @@ TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
     crate.SetRotation(Quaternion::Euler(0, 45, 0));
-    for (const auto& [place, heard] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u},
-                                       {{1.35f, 0, 1.35f}, 2},
-                                       {{51.36f, 0, 1.36f}, 2},
-                                       {{51.35f, 0, 1.35f}, 1},
-                                       {{50, 0.51f, 0}, 1}}) {
-        crate.SetPosition(place);
-        EXPECT_EQ(Heard().size(), heard) << place.x;
+    for (const auto& [position, expectedCount] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u},
+                                                  {{1.35f, 0, 1.35f}, 2},
+                                                  {{51.36f, 0, 1.36f}, 2},
+                                                  {{51.35f, 0, 1.35f}, 1},
+                                                  {{50, 0.51f, 0}, 1}}) {
+        crate.SetPosition(position);
+        EXPECT_EQ(TakeCalls().size(), expectedCount) << position.x;
     }
 }
 
@@ -109,51 +109,51 @@ TEST_F(ContactsTest, NoExitForDisabledParkedOrDestroyedObject) {
     SceneObject& pool = SceneObject::Create("pool");
     pool.SetLayer(Layers::NameToLayer("PoolItem"));
     const Lines enter{"zone enter walker", "walker enter zone"};
-    EXPECT_EQ(Heard(), enter);
+    EXPECT_EQ(TakeCalls(), enter);
     walker.SetActive(false);
     walker.SetActive(true);
-    EXPECT_EQ(Heard(), enter);
+    EXPECT_EQ(TakeCalls(), enter);
     walker.GetTransform().SetParent(&pool.GetTransform());
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(TakeCalls(), Lines{});
     walker.GetTransform().SetParent(nullptr);
-    EXPECT_EQ(Heard(), enter);
+    EXPECT_EQ(TakeCalls(), enter);
     walker.DestroyImmediate();
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(TakeCalls(), Lines{});
 }
 
 TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects) {
-    Ear &first = AddWalker("first"), &coin = AddZone("coin"), &trap = AddZone("trap");
-    Ear& second = AddWalker("second");
+    Listener &first = AddWalker("first"), &coin = AddZone("coin"), &trap = AddZone("trap");
+    Listener& second = AddWalker("second");
     first.SetEnabled(false);
     second.reaction = [](Collider&) { throw Error("broken"); };
     coin.reaction = [&](Collider&) { coin.Object().DestroyImmediate(); };
     trap.reaction = [&](Collider& other) {
         if (other.Object().Name() == "first") other.Object().DestroyImmediate();
     };
-    EXPECT_EQ(Heard(), (Lines{"coin enter first", "trap enter first", "trap enter second", "second enter trap"}));
+    EXPECT_EQ(TakeCalls(), (Lines{"coin enter first", "trap enter first", "trap enter second", "second enter trap"}));
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
-    Ear& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
-    Ear& mesh = Listen(AddGrid({20, 0, 0}, 4, 2).Object(), "mesh");
+    Listener& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
+    Listener& mesh = Listen(AddGrid({20, 0, 0}, 4, 2).Object(), "mesh");
     SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();
     SceneObject& wheel = Add<SphereCollider>({0, 2, 0}).Object();
     wheel.SetName("wheel");
     wheel.GetTransform().SetParent(&cart.GetTransform());
     auto& body = cart.AddComponent<Rigidbody>();
-    const Ear& ear = Listen(cart, "cart");
-    for (const Ear* floor : {&box, &mesh}) {
+    const Listener& listener = Listen(cart, "cart");
+    for (const Listener* floor : {&box, &mesh}) {
         const std::string name = floor->Object().Name();
         const float x = floor->GetTransform().Position().x + 0.3f;
         body.SetPosition({x, 3, 0});
         body.SetVelocity({});
-        EXPECT_EQ(Heard(45), (Lines{name + " begin wheel", "cart begin " + name}));
-        EXPECT_LT(Distance(ear.first.normal, Vector3::Up()), 0.01f);
+        EXPECT_EQ(TakeCalls(45), (Lines{name + " begin wheel", "cart begin " + name}));
+        EXPECT_LT(Distance(listener.first.normal, Vector3::Up()), 0.01f);
         EXPECT_LT(Distance(floor->first.normal, Vector3::Down()), 0.01f);
-        EXPECT_LT(Distance(ear.first.point, {x, 0, 0}), 0.3f);
+        EXPECT_LT(Distance(listener.first.point, {x, 0, 0}), 0.3f);
         body.SetVelocity({0, 6, 0});
-        EXPECT_EQ(Heard(4), (Lines{name + " end wheel", "cart end " + name}));
+        EXPECT_EQ(TakeCalls(4), (Lines{name + " end wheel", "cart end " + name}));
     }
 }
 

@@ -9,14 +9,14 @@ namespace Quillory {
 namespace {
 
 bool NearlyEqual(const btTransform& a, const btTransform& b) {
-    float apart = (a.getOrigin() - b.getOrigin()).length2();
-    for (int row = 0; row < 3; ++row) apart += (a.getBasis()[row] - b.getBasis()[row]).length2();
-    return apart < 1e-8f;
+    float difference = (a.getOrigin() - b.getOrigin()).length2();
+    for (int row = 0; row < 3; ++row) difference += (a.getBasis()[row] - b.getBasis()[row]).length2();
+    return difference < 1e-8f;
 }
 
 /// Minimum radius for checking the path of a fast collider, as a fraction of the collider's radius. With the full
 /// radius, the collider would catch on surfaces that it slides along.
-constexpr float kInside = 0.8f;
+constexpr float kMinProbeRadius = 0.8f;
 /// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. Bullet needs many steps
 /// to resolve a deeper overlap.
 constexpr float kMaxSink = 0.05f;
@@ -50,33 +50,36 @@ int DynamicBody::Layer() const {
     return Owner().Object().Layer();
 }
 
-bool DynamicBody::StoppedBy(const ColliderBody& collider) const {
-    return collider.IsObstacle() && Layers::Touch(Layer(), collider.Layer());
+bool DynamicBody::IsStoppedBy(const ColliderBody& collider) const {
+    return collider.IsObstacle() && Layers::Collide(Layer(), collider.Layer());
 }
 
 bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const {
-    if (const auto* body = dynamic_cast<const DynamicBody*>(other)) return Layers::Touch(Layer(), body->Layer());
-    return StoppedBy(static_cast<const ColliderBody&>(*other));
+    if (const auto* body = dynamic_cast<const DynamicBody*>(other)) return Layers::Collide(Layer(), body->Layer());
+    return IsStoppedBy(static_cast<const ColliderBody&>(*other));
 }
 
 void DynamicBody::RemovePart(ColliderBody& part) {
     std::erase(mParts, &part);
     mSolids.clear();
-    mLostPart = true;
+    mPartWasRemoved = true;
 }
 
-void DynamicBody::ArrangeParts() {
-    const auto placeOf = [&](size_t i) { return getWorldTransform().inverseTimes(mSolids[i]->getWorldTransform()); };
+void DynamicBody::UpdateChildShapes() {
+    const auto transformOf = [&](size_t i) {
+        return getWorldTransform().inverseTimes(mSolids[i]->getWorldTransform());
+    };
     // Keep the child shapes that haven't changed, because Bullet discards the contacts of a changed shape.
-    const int common = mLostPart ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
+    const int common = mPartWasRemoved ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
     int same = 0;
     while (same < common && mShape.getChildShape(same) == mSolids[same]->getCollisionShape() &&
-           NearlyEqual(mShape.getChildTransform(same), placeOf(same))) {
+           NearlyEqual(mShape.getChildTransform(same), transformOf(same))) {
         ++same;
     }
     while (mShape.getNumChildShapes() > same) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
-    for (size_t i = same; i < mSolids.size(); ++i) mShape.addChildShape(placeOf(i), mSolids[i]->getCollisionShape());
-    mLostPart = false;
+    for (size_t i = same; i < mSolids.size(); ++i)
+        mShape.addChildShape(transformOf(i), mSolids[i]->getCollisionShape());
+    mPartWasRemoved = false;
 }
 
 void DynamicBody::BeginStep(float step, const btVector3& gravity) {
@@ -86,28 +89,28 @@ void DynamicBody::BeginStep(float step, const btVector3& gravity) {
     }
     Load(mSolids, step, gravity);
     mStart = getWorldTransform().getOrigin();
-    ArrangeParts();
+    UpdateChildShapes();
 }
 
 void DynamicBody::EndStep() {
-    const btVector3 way = getWorldTransform().getOrigin() - mStart;
-    if (!way.isZero() && IsInRange(way)) getWorldTransform().setOrigin(mStart + ShortenToObstacle(way));
+    const btVector3 movement = getWorldTransform().getOrigin() - mStart;
+    if (!movement.isZero() && IsInRange(movement)) getWorldTransform().setOrigin(mStart + ShortenToObstacle(movement));
     Store();
 }
 
-btVector3 DynamicBody::ShortenToObstacle(const btVector3& way) const {
-    const float length = way.length();
-    const btVector3 direction = way / length;
+btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
+    const float length = movement.length();
+    const btVector3 direction = movement / length;
     float clear = length;
     for (const ColliderBody* part : mSolids) {
-        Probe probe = Probe::Inside(*part);
+        Probe probe = Probe::InscribedIn(*part);
         const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kMaxSink);
         // Only long movements need a check. After a short one, the collider still touches the obstacle, and Bullet
         // resolves the contact.
         if (length < sink) continue;
-        probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
+        probe.radius = std::max(probe.radius * kMinProbeRadius, probe.radius - sink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
-            if (!StoppedBy(collider)) return;
+            if (!IsStoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider);
             if (contact && !contact->inside) clear = contact->distance;
         });

@@ -30,10 +30,10 @@ public:
 
 private:
     bool checkCollideWithOverride(const btCollisionObject* other) const override;
-    bool StoppedBy(const ColliderBody& collider) const;
-    void ArrangeParts();
+    bool IsStoppedBy(const ColliderBody& collider) const;
+    void UpdateChildShapes();
     /// Shortens a movement so that the body doesn't pass through anything solid.
-    btVector3 ShortenToObstacle(const btVector3& way) const;
+    btVector3 ShortenToObstacle(const btVector3& movement) const;
 
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
@@ -42,7 +42,7 @@ private:
     std::vector<ColliderBody*> mSolids;
     /// Whether a part was removed since the last step. Comparing the addresses of the shapes isn't enough, because a
     /// new shape may reuse the address of a removed one.
-    bool mLostPart = false;
+    bool mPartWasRemoved = false;
     btVector3 mStart;
 };
 

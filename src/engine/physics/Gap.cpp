@@ -29,7 +29,7 @@ Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
     // Find the minimum of the squared distance, where its slope is zero. The slope never decreases along the segment,
     // and is linear between the points where the segment crosses the plane of a face. Use these points to narrow down
     // the search.
-    const auto slope = [&](double part) { return at(part).way.Dot(along); };
+    const auto slope = [&](double part) { return at(part).offset.Dot(along); };
     double low = 0, lowSlope = slope(0);
     if (lowSlope >= 0) return at(0);
     double high = 1, highSlope = slope(1);
@@ -39,17 +39,17 @@ Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
         for (const double face : {-half[axis], half[axis]}) {
             const double part = (face - segment.from[axis]) / along[axis];
             if (part <= low || part >= high) continue;
-            const double there = slope(part);
-            (there < 0 ? low : high) = part;
-            (there < 0 ? lowSlope : highSlope) = there;
+            const double slopeHere = slope(part);
+            (slopeHere < 0 ? low : high) = part;
+            (slopeHere < 0 ? lowSlope : highSlope) = slopeHere;
         }
     }
     return at(low + (high - low) * lowSlope / (lowSlope - highSlope));
 }
 
 Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
-    const Vector3d u = segment.to - segment.from, v = shape.to - shape.from, apart = segment.from - shape.from;
-    const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(apart), va = v.Dot(apart);
+    const Vector3d u = segment.to - segment.from, v = shape.to - shape.from, between = segment.from - shape.from;
+    const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(between), va = v.Dot(between);
     const auto part = [](double above, double below) { return below > 0 ? std::clamp(above / below, 0.0, 1.0) : 0; };
     // Find the nearest points of the two lines, then clamp each to its segment in turn.
     double own = part(uv * va - vv * ua, uu * vv - uv * uv);
@@ -66,13 +66,13 @@ Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
     const double part = from * to < 0 ? from / (from - to) : std::abs(to) < std::abs(from) ? 1 : 0;
     const Vector3d lowest = segment.from + (segment.to - segment.from) * part;
     if (facet.Covers(lowest)) {
-        const Vector3d way = facet.normal * (from + (to - from) * part);
-        return {lowest - way, way};
+        const Vector3d offset = facet.normal * (from + (to - from) * part);
+        return {lowest - offset, offset};
     }
     Gap nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});
     for (int i = 0; i < 2; ++i) {
         const Gap gap = ToSegment(segment, {facet.corners[i], facet.corners[i + 1]});
-        if (gap.way.Dot(gap.way) < nearest.way.Dot(nearest.way)) nearest = gap;
+        if (gap.offset.Dot(gap.offset) < nearest.offset.Dot(nearest.offset)) nearest = gap;
     }
     return nearest;
 }

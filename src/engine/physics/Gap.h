@@ -49,11 +49,11 @@ struct Facet {
     Vector3d normal;
 };
 
-/// The shortest connection from a shape to a segment. `way` is zero if the two touch.
+/// The shortest connection from a shape to a segment. `offset` is zero if the two touch.
 struct Gap {
     /// The point of the shape that is nearest to the segment.
     Vector3d point;
-    Vector3d way;
+    Vector3d offset;
 
     /// The box is centred at the origin, and `half` is half its size.
     static Gap ToBox(const Segment& segment, const Vector3d& half);

@@ -18,10 +18,10 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     constexpr size_t kMaxTriangles = 1 << 21;
     auto triangles = std::make_unique<ColliderShape::Triangles>();
     for (const Vector3& vertex : vertices) triangles->vertices.push_back(Scale(vertex, scale));
-    const bool whole =
+    const bool isValid =
         indices.size() % 3 == 0 && indices.size() / 3 < kMaxTriangles && std::ranges::max(indices) < vertices.size() &&
         std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return IsInRange(ToBullet(vertex)); });
-    if (!whole) return nullptr;
+    if (!isValid) return nullptr;
     triangles->indices.assign(indices.begin(), indices.end());
     // Mirroring turns triangles inside out, so reverse their corners.
     if (scale.x * scale.y * scale.z < 0) std::ranges::reverse(triangles->indices);
@@ -87,7 +87,7 @@ std::shared_ptr<const ColliderShape> MeshCollider::MakeShape(const Vector3& scal
     if (mMesh ? mMesh->Data().indices.empty() : mTriangles.empty()) return nullptr;
     const auto shape = mMesh ? Runtime::State<SharedShapes>().Of(mMesh.Share(), scale)
                              : ShapeOfTriangles(mVertices, mTriangles, scale);
-    if (!shape) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
+    if (!shape) Debug::LogError("The collider of {0} has invalid triangles", Object().Name());
     return shape;
 }
 

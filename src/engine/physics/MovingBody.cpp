@@ -18,11 +18,11 @@ float VolumeOf(const ColliderBody& part) {
 
 }  // namespace
 
-Transform& MovingBody::Place() const {
+Transform& MovingBody::GetTransform() const {
     return mOwner.GetTransform();
 }
 
-void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTransform& place) {
+void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTransform& objectPose) {
     // Bullet treats a body without mass as immovable.
     const float mass = std::max(mOwner.mMass, 0.001f);
     mCentre.setZero();
@@ -31,13 +31,13 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
     float volume = 0;
     for (const ColliderBody* part : solids) {
         volume += VolumeOf(*part);
-        mCentre += place.invXform(part->getWorldTransform().getOrigin()) * VolumeOf(*part);
+        mCentre += objectPose.invXform(part->getWorldTransform().getOrigin()) * VolumeOf(*part);
     }
     mCentre /= volume;
     btVector3 inertia(0, 0, 0);
     for (const ColliderBody* part : solids) {
         const float share = mass * VolumeOf(*part) / volume;
-        const btTransform local = place.inverseTimes(part->getWorldTransform());
+        const btTransform local = objectPose.inverseTimes(part->getWorldTransform());
         const btVector3 arm = local.getOrigin() - mCentre;
         btVector3 own;
         part->getCollisionShape()->calculateLocalInertia(share, own);
@@ -50,18 +50,20 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
 }
 
 void MovingBody::Load(std::span<ColliderBody* const> solids, float step, const btVector3& gravity) {
-    const btTransform place(ToBullet(Place().Rotation()), ToBullet(Place().Position()));
-    UpdateMass(solids, place);
-    mLoaded = btTransform(place.getBasis(), place * mCentre);
+    const btTransform objectPose(ToBullet(GetTransform().Rotation()), ToBullet(GetTransform().Position()));
+    UpdateMass(solids, objectPose);
+    mLoaded = btTransform(objectPose.getBasis(), objectPose * mCentre);
     setCenterOfMassTransform(mLoaded);
 
-    const Rigidbody::Pushes forces = std::exchange(mOwner.mForces, {}), impulses = std::exchange(mOwner.mImpulses, {});
+    const Rigidbody::ForceSums forces = std::exchange(mOwner.mForces, {}),
+                               impulses = std::exchange(mOwner.mImpulses, {});
     btVector3 velocity = ToBullet(mOwner.mVelocity + forces.all * (step * getInvMass()));
     if (mOwner.mUseGravity) velocity += gravity * step;
     setLinearVelocity(velocity * std::max(1 - mOwner.mDrag * step, 0.0f));
 
-    const btVector3 moment = ToBullet(forces.moment * step + impulses.moment) -
-                             (place.getBasis() * mCentre).cross(ToBullet(forces.atPoints * step + impulses.atPoints));
+    const btVector3 moment =
+        ToBullet(forces.moment * step + impulses.moment) -
+        (objectPose.getBasis() * mCentre).cross(ToBullet(forces.atPoints * step + impulses.atPoints));
     const btVector3 spin = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * moment;
     setAngularVelocity(spin * std::max(1 - mOwner.mAngularDrag * step, 0.0f));
 }
@@ -74,9 +76,9 @@ void MovingBody::Store() {
     mOwner.mAngularVelocity = sound ? FromBullet(getAngularVelocity()) : Vector3();
     if (!sound) return;
     if (!mOwner.mLockRotation) {
-        Place().SetPositionAndRotation(FromBullet(now * Origin()), FromBullet(now.getRotation()));
+        GetTransform().SetPositionAndRotation(FromBullet(now * Origin()), FromBullet(now.getRotation()));
     } else if (now.getOrigin() != mLoaded.getOrigin()) {
-        Place().SetPosition(FromBullet(now.getOrigin()));
+        GetTransform().SetPosition(FromBullet(now.getOrigin()));
     }
 }
 

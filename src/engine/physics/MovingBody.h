@@ -17,7 +17,7 @@ public:
     explicit MovingBody(Rigidbody& owner) : btRigidBody(1, nullptr, nullptr), mOwner(owner) {}
 
     Rigidbody& Owner() const { return mOwner; }
-    Transform& Place() const;
+    Transform& GetTransform() const;
     /// Position of the object relative to the centre of mass.
     btVector3 Origin() const { return -mCentre; }
 
@@ -27,7 +27,7 @@ public:
     void Store();
 
 private:
-    void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& place);
+    void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& objectPose);
 
     Rigidbody& mOwner;
     /// Centre of mass in the local space of the object.

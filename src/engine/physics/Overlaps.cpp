@@ -12,35 +12,37 @@ bool IsBox(const btCollisionObject& object) {
 }
 
 /// A box in the local space of another object.
-struct TurnedBox {
-    TurnedBox(const btCollisionObject& box, const btTransform& seenFrom)
-        : centre((Vector3d(box.getWorldTransform().getOrigin()) - seenFrom.getOrigin()).Along(seenFrom.getBasis())),
+struct RotatedBox {
+    RotatedBox(const btCollisionObject& box, const btTransform& space)
+        : centre((Vector3d(box.getWorldTransform().getOrigin()) - space.getOrigin()).Along(space.getBasis())),
           half(static_cast<const btBoxShape*>(box.getCollisionShape())->getHalfExtentsWithMargin()) {
         for (int i = 0; i < 3; ++i) {
-            edges[i] = Vector3d(box.getWorldTransform().getBasis().getColumn(i)).Along(seenFrom.getBasis());
+            edges[i] = Vector3d(box.getWorldTransform().getBasis().getColumn(i)).Along(space.getBasis());
         }
     }
 
-    double Reach(const Vector3d& axis) const {
+    double ExtentAlong(const Vector3d& axis) const {
         return half.x * std::abs(edges[0].Dot(axis)) + half.y * std::abs(edges[1].Dot(axis)) +
                half.z * std::abs(edges[2].Dot(axis));
     }
-    std::pair<double, double> Shadow(const Vector3d& axis) const {
-        return {centre.Dot(axis) - Reach(axis), centre.Dot(axis) + Reach(axis)};
+    std::pair<double, double> ProjectOnto(const Vector3d& axis) const {
+        return {centre.Dot(axis) - ExtentAlong(axis), centre.Dot(axis) + ExtentAlong(axis)};
     }
 
     /// Separating axis test: two convex shapes are apart if their projections are apart on the normal of a face, or on
     /// an axis perpendicular to an edge of each.
-    template <class ShadowOf>
-    bool Meets(std::span<const Vector3d> otherFaces, std::span<const Vector3d> otherEdges, ShadowOf&& shadowOf) const {
-        const auto apart = [&](const Vector3d& axis) {
-            const auto [low, high] = Shadow(axis);
-            const auto [otherLow, otherHigh] = shadowOf(axis);
+    template <class Projection>
+    bool Intersects(std::span<const Vector3d> otherFaces, std::span<const Vector3d> otherEdges,
+                    Projection&& otherProjection) const {
+        const auto areSeparated = [&](const Vector3d& axis) {
+            const auto [low, high] = ProjectOnto(axis);
+            const auto [otherLow, otherHigh] = otherProjection(axis);
             return axis.Dot(axis) > 1e-10 && (low > otherHigh || otherLow > high);
         };
-        if (std::ranges::any_of(edges, apart) || std::ranges::any_of(otherFaces, apart)) return false;
+        if (std::ranges::any_of(edges, areSeparated) || std::ranges::any_of(otherFaces, areSeparated)) return false;
         for (const Vector3d& edge : edges) {
-            if (std::ranges::any_of(otherEdges, [&](const Vector3d& other) { return apart(edge.Cross(other)); })) {
+            if (std::ranges::any_of(otherEdges,
+                                    [&](const Vector3d& other) { return areSeparated(edge.Cross(other)); })) {
                 return false;
             }
         }
@@ -51,29 +53,29 @@ struct TurnedBox {
     std::array<Vector3d, 3> edges;
 };
 
-bool BoxMeetsMesh(const TurnedBox& box, const btCollisionShape& mesh) {
-    const Vector3d half{box.Reach({1, 0, 0}), box.Reach({0, 1, 0}), box.Reach({0, 0, 1})};
-    bool meets = false;
+bool BoxIntersectsMesh(const RotatedBox& box, const btCollisionShape& mesh) {
+    const Vector3d half{box.ExtentAlong({1, 0, 0}), box.ExtentAlong({0, 1, 0}), box.ExtentAlong({0, 0, 1})};
+    bool intersects = false;
     VisitFacets(mesh, box.centre.Rounded(), half.Rounded(), [&](const Facet& facet) {
         const auto& [a, b, c] = facet.corners;
         const Vector3d edges[] = {b - a, c - b, a - c};
-        meets = meets || box.Meets({&facet.normal, 1}, edges, [&](const Vector3d& axis) {
+        intersects = intersects || box.Intersects({&facet.normal, 1}, edges, [&](const Vector3d& axis) {
             return std::minmax({facet.corners[0].Dot(axis), facet.corners[1].Dot(axis), facet.corners[2].Dot(axis)});
         });
     });
-    return meets;
+    return intersects;
 }
 
 }  // namespace
 
 bool Overlaps(const btCollisionObject& a, const btCollisionObject& b) {
-    if (a.getCollisionShape()->isConvex() && !IsBox(a)) return Probe::Inside(a).DistanceIfTouching(b).has_value();
-    if (b.getCollisionShape()->isConvex() && !IsBox(b)) return Probe::Inside(b).DistanceIfTouching(a).has_value();
+    if (a.getCollisionShape()->isConvex() && !IsBox(a)) return Probe::InscribedIn(a).DistanceIfTouching(b).has_value();
+    if (b.getCollisionShape()->isConvex() && !IsBox(b)) return Probe::InscribedIn(b).DistanceIfTouching(a).has_value();
     if (!IsBox(a)) return IsBox(b) && Overlaps(b, a);
-    const TurnedBox box(a, b.getWorldTransform());
-    if (!IsBox(b)) return BoxMeetsMesh(box, *b.getCollisionShape());
-    const TurnedBox other(b, b.getWorldTransform());
-    return box.Meets(other.edges, other.edges, [&](const Vector3d& axis) { return other.Shadow(axis); });
+    const RotatedBox box(a, b.getWorldTransform());
+    if (!IsBox(b)) return BoxIntersectsMesh(box, *b.getCollisionShape());
+    const RotatedBox other(b, b.getWorldTransform());
+    return box.Intersects(other.edges, other.edges, [&](const Vector3d& axis) { return other.ProjectOnto(axis); });
 }
 
 }  // namespace Quillory

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-Probe Between(const Vector3& from, const Vector3& to, float radius) {
+Probe MakeProbe(const Vector3& from, const Vector3& to, float radius) {
     return {ToBullet((from + to) / 2), ToBullet((to - from) / 2), std::max(radius, 0.0f)};
 }
 
@@ -44,22 +44,22 @@ int Physics::RaycastNonAlloc(const Vector3& origin, const Vector3& direction, st
 
 int Physics::SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction,
                                 std::span<RaycastHit> hits, float length, const QueryFilter& filter) {
-    return PhysicsWorld::Get().Cast(Between(origin, origin, radius), direction, hits, length, filter);
+    return PhysicsWorld::Get().Cast(MakeProbe(origin, origin, radius), direction, hits, length, filter);
 }
 
 int Physics::CapsuleCastNonAlloc(const Vector3& from, const Vector3& to, float radius, const Vector3& direction,
                                  std::span<RaycastHit> hits, float length, const QueryFilter& filter) {
-    return PhysicsWorld::Get().Cast(Between(from, to, radius), direction, hits, length, filter);
+    return PhysicsWorld::Get().Cast(MakeProbe(from, to, radius), direction, hits, length, filter);
 }
 
 int Physics::OverlapSphereNonAlloc(const Vector3& centre, float radius, std::span<Ref<Collider>> found,
                                    const QueryFilter& filter) {
-    return PhysicsWorld::Get().Overlap(Between(centre, centre, radius), found, filter);
+    return PhysicsWorld::Get().Overlap(MakeProbe(centre, centre, radius), found, filter);
 }
 
 int Physics::OverlapCapsuleNonAlloc(const Vector3& from, const Vector3& to, float radius,
                                     std::span<Ref<Collider>> found, const QueryFilter& filter) {
-    return PhysicsWorld::Get().Overlap(Between(from, to, radius), found, filter);
+    return PhysicsWorld::Get().Overlap(MakeProbe(from, to, radius), found, filter);
 }
 
 bool Physics::CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter) {
@@ -69,14 +69,14 @@ bool Physics::CheckCapsule(const Vector3& from, const Vector3& to, float radius,
 
 std::optional<RaycastHit> Physics::DeepestContact(const Vector3& centre, float radius, float band,
                                                   const QueryFilter& filter) {
-    return PhysicsWorld::Get().Deepest(Between(centre, centre, radius), band, filter);
+    return PhysicsWorld::Get().Deepest(MakeProbe(centre, centre, radius), band, filter);
 }
 
 JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results) {
     for (size_t i = 0; i < std::min(commands.size(), results.size()); ++i) {
         const CastCommand& command = commands[i];
         results[i] = {};
-        PhysicsWorld::Get().Cast(Between(command.origin, command.origin, command.radius), command.direction,
+        PhysicsWorld::Get().Cast(MakeProbe(command.origin, command.origin, command.radius), command.direction,
                                  results.subspan(i, 1), command.length, {command.layers}, StartInside::Ignored);
     }
     auto& job = Runtime::State<LastBatch>().job;
@@ -89,7 +89,7 @@ JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<Ra
 }
 
 void Physics::SetGravity(const Vector3& gravity) {
-    if (!gravity.Finite()) return Debug::LogError("Gravity is not a number");
+    if (!gravity.Finite()) return Debug::LogError("Gravity must be finite");
     PhysicsSettings::Get().gravity = gravity;
 }
 

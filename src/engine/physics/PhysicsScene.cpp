@@ -16,9 +16,9 @@ struct PhysicsScenes {
 PhysicsScene::PhysicsScene() = default;
 PhysicsScene::~PhysicsScene() = default;
 
-const PhysicsScene* PhysicsScene::FindInParents(const Transform& place) {
+const PhysicsScene* PhysicsScene::FindInParents(const Transform& transform) {
     if (Runtime::State<PhysicsScenes>().count == 0) return nullptr;
-    const auto* scene = place.Object().GetComponentInParent<PhysicsScene>();
+    const auto* scene = transform.Object().GetComponentInParent<PhysicsScene>();
     return scene && scene->mWorld ? scene : nullptr;
 }
 

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// Puts all objects below its own into a separate physics world. They don't collide with objects outside, and queries
-/// from outside don't find them. Their bodies aren't simulated.
+/// Puts its object, and everything below it, into a separate physics world. These objects don't collide with objects
+/// outside, and queries from outside don't find them. Their bodies aren't simulated.
 class PhysicsScene final : public Component {
 public:
     PhysicsScene();
@@ -24,7 +24,7 @@ protected:
 private:
     friend class PhysicsWorld;
 
-    static const PhysicsScene* FindInParents(const Transform& place);
+    static const PhysicsScene* FindInParents(const Transform& transform);
 
     std::unique_ptr<PhysicsWorld> mWorld;
 };

@@ -22,7 +22,7 @@ protected:
 
     /// Drops a sphere (or casts a ray, if `radius` is 0) from y = 3. Returns the height at which it hits the ground; -1
     /// if it hits nothing.
-    static float Below(float x, float z, float radius = 0, QueryFilter filter = {}) {
+    static float GroundHeight(float x, float z, float radius = 0, QueryFilter filter = {}) {
         RaycastHit hit;
         if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return -1;
         return hit.point.y;
@@ -69,8 +69,10 @@ TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
 
 TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
     std::mt19937 random(7);
-    const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
-    const auto vector = [&](float size) { return Vector3{some(-size, size), some(-size, size), some(-size, size)}; };
+    const auto randomFloat = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    const auto vector = [&](float size) {
+        return Vector3{randomFloat(-size, size), randomFloat(-size, size), randomFloat(-size, size)};
+    };
     std::vector<Collider*> forms = {&Add<BoxCollider>({}), &Add<SphereCollider>({}), &Add<CapsuleCollider>({})};
     auto& tetrahedron = Add<MeshCollider>({});
     tetrahedron.SetMesh({{-1, 0, -1}, {1, 0, -1}, {0, 0, 1}, {0, 1.5f, 0}}, {0, 1, 2, 0, 3, 1, 1, 3, 2, 2, 3, 0});
@@ -80,20 +82,22 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
     for (int i = 0; i < 4000; ++i) {
         Collider& form = *forms[i % 4];
         form.Object().SetActive(true);
-        form.GetTransform().SetLocalScale({some(0.3f, 3), some(0.3f, 3), i % 8 < 4 ? some(0.3f, 3) : some(-3, 0.3f)});
-        form.GetTransform().SetPositionAndRotation(vector(1), Quaternion::Euler(some(0, 360), some(0, 360), 0));
-        const Vector3 from = vector(1).Normalized() * 8, way = (vector(2) - from).Normalized();
+        form.GetTransform().SetLocalScale(
+            {randomFloat(0.3f, 3), randomFloat(0.3f, 3), i % 8 < 4 ? randomFloat(0.3f, 3) : randomFloat(-3, 0.3f)});
+        form.GetTransform().SetPositionAndRotation(vector(1),
+                                                   Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0));
+        const Vector3 from = vector(1).Normalized() * 8, direction = (vector(2) - from).Normalized();
         const Vector3 axis = i % 3 == 0 ? vector(0.5f) : Vector3();
-        const float radius = i % 3 == 1 ? 0 : some(0.05f, 0.6f);
+        const float radius = i % 3 == 1 ? 0 : randomFloat(0.05f, 0.6f);
         const auto touches = [&](float distance) {
-            const Vector3 centre = from + way * distance;
+            const Vector3 centre = from + direction * distance;
             return Physics::CheckCapsule(centre - axis, centre + axis, radius, all);
         };
-        const bool hit = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, way, hits, 20, all) > 0;
+        const bool hit = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 20, all) > 0;
         if (hit) {
             ++met;
             EXPECT_TRUE(touches(hits[0].distance + 0.01f) || radius == 0) << "case " << i;
-            EXPECT_LT(Dot(hits[0].normal, way), 0.001f) << "case " << i;
+            EXPECT_LT(Dot(hits[0].normal, direction), 0.001f) << "case " << i;
         }
         for (float distance = 0; distance < (hit ? hits[0].distance - 0.001f : 20); distance += 0.1f) {
             ASSERT_FALSE(touches(distance)) << "case " << i << " at " << distance;
@@ -123,34 +127,34 @@ TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
     BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
     SceneObject& object = box.Object();
     object.GetTransform().SetParent(&parent.GetTransform());
-    EXPECT_EQ(Below(0, 0), 0.5f);
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
     parent.GetTransform().SetPosition({10, 1, 0});
-    EXPECT_EQ(Below(0, 0), -1);
-    EXPECT_EQ(Below(10, 0), 1.5f);
+    EXPECT_EQ(GroundHeight(0, 0), -1);
+    EXPECT_EQ(GroundHeight(10, 0), 1.5f);
     object.GetTransform().SetLocalScale({4, 2, 1});
-    EXPECT_EQ(Below(11.9f, 0), 2);
+    EXPECT_EQ(GroundHeight(11.9f, 0), 2);
     box.SetBox({}, {1, 1.5f, 1});
-    EXPECT_EQ(Below(11.9f, 0), 2.5f);
+    EXPECT_EQ(GroundHeight(11.9f, 0), 2.5f);
 
     const QueryFilter decorations{Layers::Mask({"Decorate"})};
-    EXPECT_EQ(Below(10, 0, 0, decorations), -1);
+    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), -1);
     object.SetLayer(Layers::NameToLayer("Decorate"));
-    EXPECT_EQ(Below(10, 0, 0, decorations), 2.5f);
-    EXPECT_EQ(Below(10, 0, 0, {~0u, &parent}), -1) << "the box is below the ignored object";
+    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), 2.5f);
+    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), -1) << "should ignore the box, which is below the ignored object";
 
     box.SetTrigger(true);
-    EXPECT_EQ(Below(10, 0), 2.5f);
+    EXPECT_EQ(GroundHeight(10, 0), 2.5f);
     parent.SetActive(false);
-    EXPECT_EQ(Below(10, 0), -1);
+    EXPECT_EQ(GroundHeight(10, 0), -1);
     parent.SetActive(true);
-    EXPECT_EQ(Below(10, 0), 2.5f);
+    EXPECT_EQ(GroundHeight(10, 0), 2.5f);
     parent.DestroyImmediate();
-    EXPECT_EQ(Below(10, 0), -1);
+    EXPECT_EQ(GroundHeight(10, 0), -1);
 }
 
 TEST_F(PhysicsTest, FullBufferContainsNearestHits) {
-    for (const int place : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
-        AddBox({0, 0, static_cast<float>(place)}, {1, 1, 0.5f}, "Player_Collision");
+    for (const int z : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
+        AddBox({0, 0, static_cast<float>(z)}, {1, 1, 0.5f}, "Player_Collision");
     }
     EXPECT_EQ(Physics::SphereCastNonAlloc({}, 0.1f, {0, 0, 1}, hits, 100, all), 10);
     const int nearest[] = {1, 2, 3, 4, 5, 6, 7, 9, 11, 12};
@@ -168,7 +172,7 @@ TEST_F(PhysicsTest, OverlapsIncludeTouchingColliders) {
         EXPECT_EQ(Physics::CheckCapsule({0, height, 0}, {0, height + 0.48f, 0}, 0.1f, all), touches) << height;
     }
     EXPECT_TRUE(Physics::CheckCapsule({0, -0.2f, 10}, {0, 0.3f, 10}, 0.1f, all))
-        << "the capsule goes through the triangles";
+        << "should find the triangles inside the capsule";
     EXPECT_FALSE(Physics::CheckCapsule({0, 0.2f, 10}, {0, 0.7f, 10}, 0.1f, all));
 }
 
@@ -189,11 +193,11 @@ TEST_F(PhysicsTest, DeepestContactOfSphereIsWithinBand) {
 TEST_F(PhysicsTest, TrianglesAreHitFromOutsideOnly) {
     MeshCollider& floor = AddFloor({0, 1, 0}, 50);
     for (const float radius : {0.0f, 0.1f}) {
-        EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
+        EXPECT_FLOAT_EQ(GroundHeight(0.3f, 0.3f, radius), 1);
         EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 0);
         // A mirrored floor still faces up.
         floor.GetTransform().SetLocalScale({-1, 1, 1});
-        EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
+        EXPECT_FLOAT_EQ(GroundHeight(0.3f, 0.3f, radius), 1);
     }
 }
 
@@ -201,19 +205,19 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     MeshCollider& floor = AddFloor({}, 10);
     for (const float x : {0.0f, std::nanf("")}) {
         floor.SetMesh({{x, 0, 0}, {0, 0, 9}, {9, 0, 0}}, {0, 1, x == 0 ? 3u : 2u});
-        EXPECT_EQ(Below(0.1f, 0.1f, 0.1f), -1);
-        EXPECT_EQ(TakeErrors().size(), 1u) << "an index out of range, then an invalid vertex";
+        EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), -1);
+        EXPECT_EQ(TakeErrors().size(), 1u) << "should report an index out of range, then an invalid vertex";
     }
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
-    EXPECT_EQ(Below(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
     for (const float far : {INFINITY, 1e20f}) {
         box.SetBox({0, far, 0}, {1, 1, 1});
         Add<SphereCollider>({}).SetSphere({0, far, 0}, far);
-        EXPECT_EQ(Below(0, 0), -1);
+        EXPECT_EQ(GroundHeight(0, 0), -1);
         EXPECT_EQ(TakeErrors().size(), 2u);
     }
     box.SetBox({}, {1, 1, 1});
-    EXPECT_EQ(Below(0, 0), 0.5f);
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
 }
 
 TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
@@ -223,7 +227,7 @@ TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
         capsule.SetAxis(axis);
         EXPECT_EQ(capsule.GetBounds().extents, extents) << axis;
     }
-    EXPECT_NEAR(Below(1, 4.4f), 2.5f, 0.0001f) << "the capsule should lie along the z axis";
+    EXPECT_NEAR(GroundHeight(1, 4.4f), 2.5f, 0.0001f) << "the capsule should lie along the z axis";
     BoxCollider& box = AddBox({5, 0, 0}, {2, 4, 6});
     box.SetEnabled(false);
     box.GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
@@ -237,18 +241,18 @@ TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
     for (MeshCollider* collider : {&first, &second}) collider->SetSharedMesh(mesh);
     EXPECT_GT(allocations(first), 0u);
     EXPECT_EQ(allocations(second), 0u);
-    EXPECT_NEAR(Below(5, 0), 0.5f, 0.01f);
+    EXPECT_NEAR(GroundHeight(5, 0), 0.5f, 0.01f);
 
     mesh->Edit([](MeshData& data) {
         for (Vector3& vertex : data.vertices) vertex.y *= 2;
     });
     second.SetSharedMesh(mesh);
-    EXPECT_NEAR(Below(5, 0), 1, 0.01f);
+    EXPECT_NEAR(GroundHeight(5, 0), 1, 0.01f);
     first.SetEnabled(false);
-    EXPECT_EQ(Below(0, 0), -1);
+    EXPECT_EQ(GroundHeight(0, 0), -1);
     first.SetEnabled(true);
     EXPECT_EQ(allocations(first), 0u);
-    EXPECT_NEAR(Below(0, 0), 0.5f, 0.01f);
+    EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f);
 }
 
 TEST_F(PhysicsTest, HandlesInvalidAndInfiniteQueries) {
@@ -272,13 +276,13 @@ TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
     BoxCollider& box = AddBox({}, {1, 1, 1});
     const auto& scene = apart.AddComponent<PhysicsScene>();
     const auto answers = [&] {
-        return std::pair(Below(0, 0) > 0, scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0);
+        return std::pair(GroundHeight(0, 0) > 0, scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0);
     };
     EXPECT_EQ(answers(), std::pair(true, false));
     box.GetTransform().SetParent(&apart.GetTransform());
     EXPECT_EQ(answers(), std::pair(false, true));
     SceneObject::DestroyImmediate(*apart.GetComponent<PhysicsScene>());
-    EXPECT_GT(Below(0, 0), 0);
+    EXPECT_GT(GroundHeight(0, 0), 0);
 }
 
 TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {

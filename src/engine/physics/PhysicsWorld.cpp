@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 /// Smaller memory pools, because Bullet's defaults are meant for thousands of contacts.
-btDefaultCollisionConstructionInfo Pools() {
+btDefaultCollisionConstructionInfo SmallerPools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = 256;
     pools.m_defaultMaxCollisionAlgorithmPoolSize = 256;
@@ -22,7 +22,7 @@ btDefaultCollisionConstructionInfo Pools() {
 
 /// Maximum distance, in metres, at which colliders count as touching. Bullet also keeps contacts that are about to
 /// happen.
-constexpr float kInContact = 0.01f;
+constexpr float kContactDistance = 0.01f;
 
 /// Simulates the main world in every fixed step.
 struct MainWorld {
@@ -40,8 +40,8 @@ PhysicsWorld& PhysicsWorld::Get() {
     return Runtime::State<MainWorld>().world;
 }
 
-PhysicsWorld& PhysicsWorld::Of(const Transform& place) {
-    const PhysicsScene* scene = PhysicsScene::FindInParents(place);
+PhysicsWorld& PhysicsWorld::Of(const Transform& transform) {
+    const PhysicsScene* scene = PhysicsScene::FindInParents(transform);
     return scene ? *scene->mWorld : Get();
 }
 
@@ -52,7 +52,7 @@ bool PhysicsWorld::Filter::needBroadphaseCollision(btBroadphaseProxy* a, btBroad
 }
 
 PhysicsWorld::PhysicsWorld()
-    : mConfiguration(Pools()),
+    : mConfiguration(SmallerPools()),
       mDispatcher(&mConfiguration),
       mWorld(&mDispatcher, &mBroadphase, &mSolver, &mConfiguration) {
     // Search for overlapping pairs once per step, not whenever a collider moves.
@@ -70,27 +70,27 @@ void PhysicsWorld::Refresh(ColliderBody& collider) {
     btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
     // `listed` may still be set from another world that was destroyed.
     if (!bounds) collider.listed = false;
-    ListTrigger(collider, collider.Owner().IsTrigger());
-    Count(layer, 1);
+    UpdateTriggerList(collider, collider.Owner().IsTrigger());
+    CountOnLayer(layer, 1);
     if (!bounds) return mWorld.addCollisionObject(&collider, layer, 0);
-    Count(std::exchange(bounds->m_collisionFilterGroup, layer), -1);
+    CountOnLayer(std::exchange(bounds->m_collisionFilterGroup, layer), -1);
     mWorld.updateSingleAabb(&collider);
 }
 
 void PhysicsWorld::Remove(ColliderBody& collider) {
-    ListTrigger(collider, false);
-    Count(collider.getBroadphaseHandle()->m_collisionFilterGroup, -1);
+    UpdateTriggerList(collider, false);
+    CountOnLayer(collider.getBroadphaseHandle()->m_collisionFilterGroup, -1);
     mWorld.removeCollisionObject(&collider);
 }
 
-void PhysicsWorld::Count(int layer, int change) {
+void PhysicsWorld::CountOnLayer(int layer, int change) {
     const auto bit = static_cast<uint32_t>(layer);
-    int& count = mOnLayer[std::countr_zero(bit)];
+    int& count = mCountByLayer[std::countr_zero(bit)];
     count += change;
     mLayers = count ? mLayers | bit : mLayers & ~bit;
 }
 
-void PhysicsWorld::ListTrigger(ColliderBody& collider, bool trigger) {
+void PhysicsWorld::UpdateTriggerList(ColliderBody& collider, bool trigger) {
     if (std::exchange(collider.listed, trigger) == trigger) return;
     if (trigger) {
         mTriggers.push_back(&collider);
@@ -102,19 +102,19 @@ void PhysicsWorld::ListTrigger(ColliderBody& collider, bool trigger) {
 void PhysicsWorld::Add(DynamicBody& body) {
     mWorld.addRigidBody(&body, 0, 0);
     mBodies.push_back(&body);
-    mCarriers[&body.Place()] = &body;
+    mCarriers[&body.GetTransform()] = &body;
 }
 
 void PhysicsWorld::Remove(DynamicBody& body) {
     mWorld.removeRigidBody(&body);
     std::erase(mBodies, &body);
-    if (const auto own = mCarriers.find(&body.Place()); own != mCarriers.end() && own->second == &body)
+    if (const auto own = mCarriers.find(&body.GetTransform()); own != mCarriers.end() && own->second == &body)
         mCarriers.erase(own);
 }
 
-DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
+DynamicBody* PhysicsWorld::CarrierOf(const Transform& transform) const {
     if (mCarriers.empty()) return nullptr;
-    for (const Transform* above = &place; above; above = above->Parent()) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         if (const auto found = mCarriers.find(above); found != mCarriers.end()) return found->second;
     }
     return nullptr;
@@ -141,7 +141,7 @@ void PhysicsWorld::FindCollisions() {
         const btPersistentManifold& manifold = *mDispatcher.getManifoldByIndexInternal(i);
         for (int k = 0; k < manifold.getNumContacts(); ++k) {
             const btManifoldPoint& point = manifold.getContactPoint(k);
-            if (point.getDistance() > kInContact && point.getAppliedImpulse() <= 0) continue;
+            if (point.getDistance() > kContactDistance && point.getAppliedImpulse() <= 0) continue;
             const ColliderBody* a = DynamicBody::PartOf(*manifold.getBody0(), point.m_index0);
             const ColliderBody* b = DynamicBody::PartOf(*manifold.getBody1(), point.m_index1);
             if (!a || !b) continue;

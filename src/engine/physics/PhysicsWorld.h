@@ -34,14 +34,14 @@ class PhysicsWorld {
 public:
     /// Returns the main world, which is simulated in every fixed step.
     static PhysicsWorld& Get();
-    /// Returns the world of the nearest `PhysicsScene` on the object of `place` or its ancestors; the main world if
+    /// Returns the world of the nearest `PhysicsScene` on the object of `transform` or its ancestors; the main world if
     /// there is none.
-    static PhysicsWorld& Of(const Transform& place);
+    static PhysicsWorld& Of(const Transform& transform);
 
     PhysicsWorld();
 
-    // Both return the number of results, which are sorted by distance. If the buffer is too small, it receives the
-    // nearest ones.
+    // `Cast` and `Overlap` return the number of results. The results are sorted by distance; if the buffer is too
+    // small, it receives the nearest ones.
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
     int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);
@@ -55,7 +55,7 @@ public:
     void Add(DynamicBody& body);
     void Remove(DynamicBody& body);
     /// Returns the moving body on this object or its ancestors; null if there is none.
-    DynamicBody* CarrierOf(const Transform& place) const;
+    DynamicBody* CarrierOf(const Transform& transform) const;
     void Add(BodyGroup& group) { mGroups.push_back(&group); }
     void Remove(BodyGroup& group) { std::erase(mGroups, &group); }
     void Simulate(float step);
@@ -80,8 +80,8 @@ private:
     };
 
     /// Adds `change` to the number of colliders on a layer. `layer` is a mask with a single bit.
-    void Count(int layer, int change);
-    void ListTrigger(ColliderBody& collider, bool trigger);
+    void CountOnLayer(int layer, int change);
+    void UpdateTriggerList(ColliderBody& collider, bool trigger);
     void FindCollisions();
     void FindTriggers();
 
@@ -93,7 +93,7 @@ private:
     btDiscreteDynamicsWorld mWorld;
 
     /// Number of colliders on each layer.
-    std::array<int, 32> mOnLayer{};
+    std::array<int, 32> mCountByLayer{};
     /// The layers with at least one collider, as bits.
     uint32_t mLayers = 0;
     std::vector<ColliderBody*> mTriggers;
@@ -103,9 +103,9 @@ private:
     std::vector<BodyGroup*> mGroups;
     ContactPairs mContacts;
     // Buffers that all queries reuse.
-    std::vector<Branch> mSteps;
+    std::vector<Branch> mBranches;
     std::vector<Touched> mTouched;
-    std::vector<Probe::Contact> mPlaces;
+    std::vector<Probe::Contact> mContactPoints;
 };
 
 template <class Visit>
@@ -115,19 +115,19 @@ void PhysicsWorld::VisitColliders(const Probe& probe, const btVector3& direction
     const auto enter = [&](const btDbvtNode* node) {
         return Branch{node, bounds.Enter(node->volume.Mins(), node->volume.Maxs(), reach)};
     };
-    mSteps.clear();
+    mBranches.clear();
     for (const btDbvt& tree : mBroadphase.m_sets) {
-        if (tree.m_root) mSteps.push_back(enter(tree.m_root));
+        if (tree.m_root) mBranches.push_back(enter(tree.m_root));
     }
-    while (!mSteps.empty()) {
-        const Branch step = mSteps.back();
-        mSteps.pop_back();
+    while (!mBranches.empty()) {
+        const Branch step = mBranches.back();
+        mBranches.pop_back();
         if (step.distance > reach) continue;
         if (step.node->isinternal()) {
             Branch near = enter(step.node->childs[0]), far = enter(step.node->childs[1]);
             if (far.distance < near.distance) std::swap(near, far);
-            if (far.distance <= reach) mSteps.push_back(far);
-            if (near.distance <= reach) mSteps.push_back(near);
+            if (far.distance <= reach) mBranches.push_back(far);
+            if (near.distance <= reach) mBranches.push_back(near);
             continue;
         }
         const auto* proxy = static_cast<const btBroadphaseProxy*>(step.node->data);

@@ -58,9 +58,9 @@ struct FacetCore {
     double radius = 0;
 };
 
-Segment AxisIn(const btTransform& place, const Probe& probe) {
-    const Vector3d centre = (Vector3d(probe.centre) - place.getOrigin()).Along(place.getBasis());
-    const Vector3d half = Vector3d(probe.halfAxis).Along(place.getBasis());
+Segment AxisIn(const btTransform& transform, const Probe& probe) {
+    const Vector3d centre = (Vector3d(probe.centre) - transform.getOrigin()).Along(transform.getBasis());
+    const Vector3d half = Vector3d(probe.halfAxis).Along(transform.getBasis());
     return {centre - half, centre + half};
 }
 
@@ -84,9 +84,9 @@ struct Sweeper {
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {
-            const double distance = gap.way.Length();
+            const double distance = gap.offset.Length();
             if (distance <= narrow + 1e-7) break;
-            const double speed = -direction.Dot(gap.way) / distance;
+            const double speed = -direction.Dot(gap.offset) / distance;
             if (speed <= 1e-9) return false;
             travelled += (distance - narrow) / speed;
             if (static_cast<float>(travelled) > reach) return false;
@@ -100,11 +100,11 @@ struct Sweeper {
         // Leave room for `kSkin`, even if the probe is a line without a radius.
         const double touch = std::max(radius + core.radius, 3 * kSkin);
         Gap gap = core.To(axis);
-        const double start = gap.way.Length();
+        const double start = gap.offset.Length();
         if (start < touch - kSkin) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
         double travelled = 0;
         if (!Approach(core, touch, reach, travelled, gap)) return std::nullopt;
-        const Vector3d normal = gap.way * (1 / gap.way.Length());
+        const Vector3d normal = gap.offset * (1 / gap.offset.Length());
         const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
                                      normal.Rounded()};
         // Ignore objects that are only grazed.
@@ -132,7 +132,7 @@ struct Sweeper {
 
 }  // namespace
 
-Probe Probe::Inside(const btCollisionObject& object) {
+Probe Probe::InscribedIn(const btCollisionObject& object) {
     const btCollisionShape& shape = *object.getCollisionShape();
     const btMatrix3x3& axes = object.getWorldTransform().getBasis();
     Probe probe{object.getWorldTransform().getOrigin()};
@@ -152,9 +152,9 @@ Probe Probe::Inside(const btCollisionObject& object) {
 
 std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float reach,
                                            const btCollisionObject& object) const {
-    const btTransform& place = object.getWorldTransform();
+    const btTransform& transform = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
-    const Sweeper sweeper{AxisIn(place, *this), radius, Vector3d(direction).Along(place.getBasis())};
+    const Sweeper sweeper{AxisIn(transform, *this), radius, Vector3d(direction).Along(transform.getBasis())};
     std::optional<Contact> contact;
     if (IsRay()) {
         contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape);
@@ -164,8 +164,8 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
         contact = sweeper.MeetMesh(shape, reach);
     }
     if (!contact) return std::nullopt;
-    if (!contact->inside) contact->point = place * contact->point;
-    contact->normal = place.getBasis() * contact->normal;
+    if (!contact->inside) contact->point = transform * contact->point;
+    contact->normal = transform.getBasis() * contact->normal;
     return contact;
 }
 
@@ -175,29 +175,30 @@ std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) 
     double distance = INFINITY;
     if (shape.isConvex()) {
         const ConvexCore core(shape);
-        distance = std::max(core.To(axis).way.Length() - core.radius, 0.0);
+        distance = std::max(core.To(axis).offset.Length() - core.radius, 0.0);
     } else {
-        VisitFacets(shape, CentreOf(axis), HalfSizeOf(axis, radius),
-                    [&](const Facet& facet) { distance = std::min(distance, Gap::ToFacet(axis, facet).way.Length()); });
+        VisitFacets(shape, CentreOf(axis), HalfSizeOf(axis, radius), [&](const Facet& facet) {
+            distance = std::min(distance, Gap::ToFacet(axis, facet).offset.Length());
+        });
     }
     if (distance > radius + kTouching) return std::nullopt;
     return static_cast<float>(distance);
 }
 
 void Probe::AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
-    const btTransform& place = object.getWorldTransform();
+    const btTransform& transform = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
-    const Segment spot = AxisIn(place, {centre});
+    const Segment spot = AxisIn(transform, {centre});
     const auto add = [&](const Vector3d& normal, double distance) {
         if (distance - radius > room) return;
-        const btVector3 outward = place.getBasis() * normal.Rounded();
+        const btVector3 outward = transform.getBasis() * normal.Rounded();
         found.push_back({static_cast<float>(distance) - radius, centre - outward * distance, outward});
     };
     if (shape.isConvex()) {
         const ConvexCore core(shape);
-        const Vector3d way = core.To(spot).way;
-        if (const double distance = way.Length(); distance > 1e-9)
-            return add(way * (1 / distance), distance - core.radius);
+        const Vector3d offset = core.To(spot).offset;
+        if (const double distance = offset.Length(); distance > 1e-9)
+            return add(offset * (1 / distance), distance - core.radius);
         const auto [normal, inside] = core.WayOut(spot.from);
         return add(normal, -inside - core.radius);
     }
@@ -205,8 +206,8 @@ void Probe::AddNearPoints(const btCollisionObject& object, float room, float dep
         const double height = facet.Height(spot.from);
         if (height < -depth || height > radius + room) return;
         if (facet.Covers(spot.from)) return add(facet.normal, height);
-        const Vector3d way = Gap::ToFacet(spot, facet).way;
-        if (height > 1e-9) add(way * (1 / way.Length()), way.Length());
+        const Vector3d offset = Gap::ToFacet(spot, facet).offset;
+        if (height > 1e-9) add(offset * (1 / offset.Length()), offset.Length());
     });
 }
 

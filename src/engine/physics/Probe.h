@@ -25,8 +25,8 @@ struct Probe {
         bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
-    /// Returns the largest probe that fits into a convex object.
-    static Probe Inside(const btCollisionObject& object);
+    /// Returns the largest sphere or capsule that fits into a convex object.
+    static Probe InscribedIn(const btCollisionObject& object);
 
     /// Returns the first contact within `reach`. The direction must be a unit vector. Rays ignore objects that they
     /// start inside. Mesh triangles are only hit from the front. Objects that are only grazed are ignored.

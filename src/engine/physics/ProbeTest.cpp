@@ -12,11 +12,11 @@ class ProbeTest : public PhysicsStage {
 protected:
     using Point = std::array<double, 3>;
 
-    float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
-    Vector3 Some(float size) { return {Some(-size, size), Some(-size, size), Some(-size, size)}; }
+    float Random(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+    Vector3 Random(float size) { return {Random(-size, size), Random(-size, size), Random(-size, size)}; }
 
     /// Returns where a function has its minimum. There must be only one.
-    static double Valley(double from, double to, auto&& height) {
+    static double FindMinimum(double from, double to, auto&& height) {
         for (int i = 0; i < 45; ++i) {
             const double middle = (from + to) / 2;
             (height(middle + 1e-7) < height(middle - 1e-7) ? from : to) = middle;
@@ -25,7 +25,7 @@ protected:
     }
 
     /// Converts a direction to the local space of a rotated box.
-    static Point TurnedBack(const Quaternion& turn, const Point& v) {
+    static Point ToLocalSpace(const Quaternion& turn, const Point& v) {
         const double x = -turn.x, y = -turn.y, z = -turn.z, w = turn.w, s = 2 / (x * x + y * y + z * z + w * w);
         const Point t{y * v[2] - z * v[1], z * v[0] - x * v[2], x * v[1] - y * v[0]};
         return {v[0] + s * (w * t[0] + y * t[2] - z * t[1]), v[1] + s * (w * t[1] + z * t[0] - x * t[2]),
@@ -40,9 +40,10 @@ protected:
 TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
     int met = 0, missed = 0;
     for (int i = 0; i < 3000; ++i) {
-        const Vector3 size{i % 5 == 0 ? 500 : Some(1, 500), Some(0.2f, 3), i % 7 == 0 ? Some(1, 500) : Some(0.2f, 3)};
-        const Vector3 place = Some(100);
-        const Quaternion turn = i % 4 < 2 ? Quaternion() : Quaternion::Euler(Some(180));
+        const Vector3 size{i % 5 == 0 ? 500 : Random(1, 500), Random(0.2f, 3),
+                           i % 7 == 0 ? Random(1, 500) : Random(0.2f, 3)};
+        const Vector3 position = Random(100);
+        const Quaternion turn = i % 4 < 2 ? Quaternion() : Quaternion::Euler(Random(180));
         Collider* form = &AddBox({}, size);
         if (i % 2) {
             std::vector<uint32_t> indices(36);
@@ -51,14 +52,16 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
             mesh.SetMesh(form->Surface(), indices);
             std::exchange(form, &mesh)->SetEnabled(false);
         }
-        form->GetTransform().SetPositionAndRotation(place, turn);
+        form->GetTransform().SetPositionAndRotation(position, turn);
 
-        const Vector3 aim = place + turn * Scale(Some(0.5f), size);
-        const Vector3 from = aim + turn * Vector3{Some(-5, 5), Some(5, 8) * (i % 11 < 5 ? 1 : -1), Some(-5, 5)};
-        const Vector3 way = (aim + Some(1.5f) - from).Normalized(), axis = i % 3 ? Some(0.6f) : Vector3();
-        const float radius = i % 9 == 0 ? 0 : Some(0.05f, 0.6f);
-        const Point start = TurnedBack(turn, {1.0 * from.x - place.x, 1.0 * from.y - place.y, 1.0 * from.z - place.z});
-        const Point ahead = TurnedBack(turn, Of(way)), along = TurnedBack(turn, Of(axis)), half = Of(size / 2);
+        const Vector3 aim = position + turn * Scale(Random(0.5f), size);
+        const Vector3 from = aim + turn * Vector3{Random(-5, 5), Random(5, 8) * (i % 11 < 5 ? 1 : -1), Random(-5, 5)};
+        const Vector3 direction = (aim + Random(1.5f) - from).Normalized(), axis = i % 3 ? Random(0.6f) : Vector3();
+        const float radius = i % 9 == 0 ? 0 : Random(0.05f, 0.6f);
+        const Point start =
+            ToLocalSpace(turn, {1.0 * from.x - position.x, 1.0 * from.y - position.y, 1.0 * from.z - position.z});
+        const Point ahead = ToLocalSpace(turn, Of(direction)), along = ToLocalSpace(turn, Of(axis)),
+                    half = Of(size / 2);
         // Returns the distance between the probe and the box after the given movement. Negative if they overlap.
         const auto room = [&](double travelled) {
             const auto at = [&](double part) {
@@ -70,10 +73,10 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
                 }
                 return (inside < 0 ? inside : std::sqrt(squared)) - radius;
             };
-            return at(Valley(-1, 1, at));
+            return at(FindMinimum(-1, 1, at));
         };
-        const double deepest = Valley(0, 30, room);
-        const int count = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, way, hits, 30, {});
+        const double deepest = FindMinimum(0, 30, room);
+        const int count = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 30, {});
         if (room(deepest) > 0.001) {
             ++missed;
             ASSERT_EQ(count, 0) << "case " << i;
@@ -90,7 +93,7 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
             ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
             ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;
             for (const double level : {0.0005, -0.0005}) {
-                const Vector3 centre = from + way * reached(level);
+                const Vector3 centre = from + direction * reached(level);
                 if (radius == 0) continue;
                 ASSERT_EQ(Physics::CheckCapsule(centre - axis, centre + axis, radius, {}), level < 0) << "case " << i;
             }
@@ -104,7 +107,7 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
 TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
     AddBox({0, -0.5f, 0}, {200, 1, 1});
     for (int i = 0; i < 2000; ++i) {
-        const Vector3 from{Some(-99, 99), 0.2f, Some(-0.5f, 0.5f)};
+        const Vector3 from{Random(-99, 99), 0.2f, Random(-0.5f, 0.5f)};
         ASSERT_EQ(Physics::SphereCastNonAlloc(from, 0.1f, Vector3::Down(), hits, 0.4f, {}), 1);
         ASSERT_LT(Distance(hits[0].point, {from.x, 0, from.z}), 0.0001f);
     }
@@ -116,12 +119,12 @@ TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {
     AddBox({0, -0.5f, 0}, {500, 1, 200});
     AddGrid({0, 0, 300}, 20, 2);
     for (int i = 0; i < 2000; ++i) {
-        const Vector3 foot{Some(-15, 15), 0.25f, Some(-15, 15) + (i % 2 ? 300 : 0)};
-        const Vector3 way{Some(-1, 1), 0, Some(-1, 1)};
-        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way, hits, 4, {}), 0) << i;
-        ASSERT_EQ(
-            Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way + Vector3{0, -0.01f, 0}, hits, 4, {}),
-            1)
+        const Vector3 foot{Random(-15, 15), 0.25f, Random(-15, 15) + (i % 2 ? 300 : 0)};
+        const Vector3 direction{Random(-1, 1), 0, Random(-1, 1)};
+        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, direction, hits, 4, {}), 0) << i;
+        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, direction + Vector3{0, -0.01f, 0},
+                                               hits, 4, {}),
+                  1)
             << i;
     }
     AddBox({3, 0, 0}, {1, 0.01f, 9});
@@ -144,10 +147,10 @@ TEST_F(ProbeTest, RayLeavingSurfaceMissesIt) {
         Collider* form = mesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
         form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));
         for (int i = 0; i < 300; ++i) {
-            const Vector3 from = Vector3{30, 9, 20} + Some(3);
-            ASSERT_TRUE(Physics::Linecast(from, from - Vector3{0, 20, 0} + Some(3), {}, &hits[0]));
+            const Vector3 from = Vector3{30, 9, 20} + Random(3);
+            ASSERT_TRUE(Physics::Linecast(from, from - Vector3{0, 20, 0} + Random(3), {}, &hits[0]));
             ASSERT_FALSE(Physics::Linecast(from, hits[0].point + hits[0].normal * 0.01f, {}));
-            ASSERT_FALSE(Physics::Raycast(hits[0].point, hits[0].normal + Some(0.5f), 10, {}));
+            ASSERT_FALSE(Physics::Raycast(hits[0].point, hits[0].normal + Random(0.5f), 10, {}));
         }
         form->Object().DestroyImmediate();
     }

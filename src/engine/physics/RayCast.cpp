@@ -6,9 +6,9 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance in metres. A ray that misses a triangle's edge by this little still hits, which closes the seams between
+/// Maximum distance, in metres, by which a ray may miss a triangle and still hit it. This closes the seams between
 /// triangles.
-constexpr double kOnSurface = 1e-4;
+constexpr double kEdgeTolerance = 1e-4;
 
 struct RayHit {
     double distance;
@@ -66,7 +66,7 @@ std::optional<RayHit> HitMesh(const Vector3d& from, const Vector3d& direction, f
         const double height = facet.Height(from), speed = -facet.normal.Dot(direction);
         if (speed <= 0 || height < 0) return;
         const double distance = height / speed;
-        if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kOnSurface))
+        if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kEdgeTolerance))
             return;
         nearest = RayHit{distance, facet.normal};
     });

@@ -12,12 +12,12 @@ namespace Quillory {
 namespace {
 
 struct RunningBodies {
-    std::unordered_map<const Transform*, Rigidbody*> byPlace;
+    std::unordered_map<const Transform*, Rigidbody*> byTransform;
 };
 
-bool Accept(float value, const char* what) {
+bool CheckNotNegative(float value, const char* what) {
     if (value >= 0 && std::isfinite(value)) return true;
-    Debug::LogError("{0} cannot be the {1} of a body", value, what);
+    Debug::LogError("{0} is not a valid {1} for a rigid body", value, what);
     return false;
 }
 
@@ -26,10 +26,10 @@ bool Accept(float value, const char* what) {
 Rigidbody::Rigidbody() = default;
 Rigidbody::~Rigidbody() = default;
 
-Rigidbody* Rigidbody::FindInParents(const Transform& place) {
-    const auto& bodies = Runtime::State<RunningBodies>().byPlace;
+Rigidbody* Rigidbody::FindInParents(const Transform& transform) {
+    const auto& bodies = Runtime::State<RunningBodies>().byTransform;
     if (bodies.empty()) return nullptr;
-    for (const Transform* above = &place; above; above = above->Parent()) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         if (const auto found = bodies.find(above); found != bodies.end()) return found->second;
     }
     return nullptr;
@@ -40,52 +40,52 @@ void Rigidbody::OnEnable() {
     // Create the world now, because it isn't simulated until it exists. Normally, the first query creates it, but a
     // game that only listens for contacts makes no queries.
     PhysicsWorld::Of(GetTransform());
-    Runtime::State<RunningBodies>().byPlace[&GetTransform()] = this;
-    RenewBody();
+    Runtime::State<RunningBodies>().byTransform[&GetTransform()] = this;
+    RecreateBody();
 }
 
 void Rigidbody::OnDisable() {
     mRuns = false;
-    auto& bodies = Runtime::State<RunningBodies>().byPlace;
+    auto& bodies = Runtime::State<RunningBodies>().byTransform;
     // Remove only this body: if it was destroyed, its object may already have a new one.
     if (const auto own = bodies.find(&GetTransform()); own != bodies.end() && own->second == this) bodies.erase(own);
     mForces = mImpulses = {};
-    RenewBody();
+    RecreateBody();
 }
 
-void Rigidbody::RenewBody() {
+void Rigidbody::RecreateBody() {
     mBody.reset();
     if (mRuns && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
     ColliderBody::MarkChangedBelow(Object());
 }
 
-bool Rigidbody::Takes(const Vector3& value, const char* what) const {
+bool Rigidbody::AcceptsChange(const Vector3& value, const char* what) const {
     if (mKinematic) return false;
-    if (!value.Finite()) Debug::LogError("Not a number in the {0} of {1}", what, Object().Name());
+    if (!value.Finite()) Debug::LogError("The {0} of {1} must be finite", what, Object().Name());
     return value.Finite();
 }
 
 void Rigidbody::SetVelocity(const Vector3& velocity) {
-    if (Takes(velocity, "velocity")) mVelocity = velocity;
+    if (AcceptsChange(velocity, "velocity")) mVelocity = velocity;
 }
 
 void Rigidbody::SetAngularVelocity(const Vector3& velocity) {
-    if (Takes(velocity, "angular velocity") && !mLockRotation) mAngularVelocity = velocity;
+    if (AcceptsChange(velocity, "angular velocity") && !mLockRotation) mAngularVelocity = velocity;
 }
 
-void Rigidbody::AddForce(const Vector3& push, ForceMode mode) {
-    if (!mRuns || !Takes(push, "force")) return;
-    if (mode == ForceMode::Force) mForces.all += push;
-    else SetVelocity(mVelocity + push / std::max(mMass, 0.001f));
+void Rigidbody::AddForce(const Vector3& force, ForceMode mode) {
+    if (!mRuns || !AcceptsChange(force, "force")) return;
+    if (mode == ForceMode::Force) mForces.all += force;
+    else SetVelocity(mVelocity + force / std::max(mMass, 0.001f));
 }
 
-void Rigidbody::AddForceAtPosition(const Vector3& push, const Vector3& position, ForceMode mode) {
-    const Vector3 moment = Cross(position - Position(), push);
-    if (!mRuns || !Takes(moment, "force")) return;
-    AddForce(push, mode);
-    Pushes& pushes = mode == ForceMode::Force ? mForces : mImpulses;
-    pushes.atPoints += push;
-    pushes.moment += moment;
+void Rigidbody::AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode) {
+    const Vector3 moment = Cross(position - Position(), force);
+    if (!mRuns || !AcceptsChange(moment, "force")) return;
+    AddForce(force, mode);
+    ForceSums& sums = mode == ForceMode::Force ? mForces : mImpulses;
+    sums.atPoints += force;
+    sums.moment += moment;
 }
 
 void Rigidbody::SetKinematic(bool kinematic) {
@@ -93,11 +93,11 @@ void Rigidbody::SetKinematic(bool kinematic) {
     mKinematic = kinematic;
     mVelocity = mAngularVelocity = {};
     mForces = mImpulses = {};
-    RenewBody();
+    RecreateBody();
 }
 
 void Rigidbody::SetJointed(bool jointed) {
-    if (std::exchange(mJointed, jointed) != jointed) RenewBody();
+    if (std::exchange(mJointed, jointed) != jointed) RecreateBody();
 }
 
 void Rigidbody::SetLockRotation(bool lock) {
@@ -106,11 +106,11 @@ void Rigidbody::SetLockRotation(bool lock) {
 }
 
 void Rigidbody::SetMass(float mass) {
-    if (Accept(mass, "mass")) mMass = mass;
+    if (CheckNotNegative(mass, "mass")) mMass = mass;
 }
 
 void Rigidbody::SetAngularDrag(float drag) {
-    if (Accept(drag, "angular drag")) mAngularDrag = drag;
+    if (CheckNotNegative(drag, "angular drag")) mAngularDrag = drag;
 }
 
 REGISTER_COMPONENT(Rigidbody)

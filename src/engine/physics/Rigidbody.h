@@ -21,9 +21,9 @@ public:
     ~Rigidbody() override;
 
     /// Returns the nearest enabled body on this object or its ancestors; null if there is none.
-    static Rigidbody* FindInParents(const Transform& place);
+    static Rigidbody* FindInParents(const Transform& transform);
 
-    /// Queries see the change immediately.
+    /// Moves the body. Queries see the change immediately.
     void SetPosition(const Vector3& position) { GetTransform().SetPosition(position); }
     Vector3 Position() const { return GetTransform().Position(); }
     void SetRotation(const Quaternion& rotation) { GetTransform().SetRotation(rotation); }
@@ -34,9 +34,9 @@ public:
     const Vector3& AngularVelocity() const { return mAngularVelocity; }
     void SetAngularVelocity(const Vector3& velocity);
 
-    void AddForce(const Vector3& push, ForceMode mode = ForceMode::Force);
+    void AddForce(const Vector3& force, ForceMode mode = ForceMode::Force);
     /// Like `AddForce`, but also rotates the body, starting with the next step, unless its rotation is locked.
-    void AddForceAtPosition(const Vector3& push, const Vector3& position, ForceMode mode = ForceMode::Force);
+    void AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode = ForceMode::Force);
 
     /// A kinematic body isn't moved by the physics, but still stops other bodies.
     bool IsKinematic() const { return mKinematic; }
@@ -65,19 +65,19 @@ private:
     friend class MovingBody;
 
     /// Sums of all forces or impulses applied since the last step.
-    struct Pushes {
+    struct ForceSums {
         Vector3 all, atPoints;
         /// Torque about the position of the object.
         Vector3 moment;
     };
 
-    bool Takes(const Vector3& value, const char* what) const;
-    void RenewBody();
+    bool AcceptsChange(const Vector3& value, const char* what) const;
+    void RecreateBody();
 
-    /// Null while the body is disabled, kinematic or jointed.
+    /// Bullet's body, which simulates the movement. Null while this component is disabled, kinematic or jointed.
     std::unique_ptr<DynamicBody> mBody;
     Vector3 mVelocity, mAngularVelocity;
-    Pushes mForces, mImpulses;
+    ForceSums mForces, mImpulses;
     float mMass = 1;
     float mDrag = 0;
     float mAngularDrag = 0.05f;

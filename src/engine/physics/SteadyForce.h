@@ -7,7 +7,7 @@ namespace Quillory {
 /// Applies a constant force to the `Rigidbody` of its object.
 class SteadyForce final : public Component {
 public:
-    /// In newtons, in world space.
+    /// The force to apply, in newtons and in world space.
     Vector3 force;
 
     FIELDS(SteadyForce, force)

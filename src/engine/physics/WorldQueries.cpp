@@ -18,12 +18,12 @@ public:
 
     /// Adds an entry. Returns the distance beyond which no further entry can be added.
     float Add(const Entry& entry, float reach) {
-        size_t place = mCount;
-        while (place > 0 && mEntries[place - 1].distance > entry.distance) --place;
-        if (place == mEntries.size()) return reach;
+        size_t index = mCount;
+        while (index > 0 && mEntries[index - 1].distance > entry.distance) --index;
+        if (index == mEntries.size()) return reach;
         mCount = std::min(mCount + 1, mEntries.size());
-        std::move_backward(mEntries.begin() + place, mEntries.begin() + mCount - 1, mEntries.begin() + mCount);
-        mEntries[place] = entry;
+        std::move_backward(mEntries.begin() + index, mEntries.begin() + mCount - 1, mEntries.begin() + mCount);
+        mEntries[index] = entry;
         return mCount == mEntries.size() ? mEntries.back().distance : reach;
     }
 
@@ -45,15 +45,15 @@ bool PassesFilter(const ColliderBody& collider, const QueryFilter& filter) {
 int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
                        const QueryFilter& filter, StartInside startInside) {
     assert(OnMainThread());
-    const btVector3 way = ToBullet(direction.Normalized());
-    if (hits.empty() || way.isZero() || !(length > 0) || !IsProbeInRange(probe)) return 0;
+    const btVector3 unitDirection = ToBullet(direction.Normalized());
+    if (hits.empty() || unitDirection.isZero() || !(length > 0) || !IsProbeInRange(probe)) return 0;
     ColliderBody::ApplyAllChanges();
     if (!(filter.layers & mLayers)) return 0;
     Nearest nearest(hits);
     float reach = length;
-    VisitColliders(probe, way, reach, filter.layers, [&](ColliderBody& collider) {
+    VisitColliders(probe, unitDirection, reach, filter.layers, [&](ColliderBody& collider) {
         if (!PassesFilter(collider, filter)) return;
-        const auto contact = probe.Sweep(way, reach, collider);
+        const auto contact = probe.Sweep(unitDirection, reach, collider);
         if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
         reach = nearest.Add(
             {FromBullet(contact->point), FromBullet(contact->normal), contact->distance, &collider.Owner()}, reach);
@@ -87,12 +87,12 @@ std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band,
     const float reach = 0;
     VisitColliders(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
         if (!collider.IsObstacle() || !PassesFilter(collider, filter)) return;
-        mPlaces.clear();
-        sphere.AddNearPoints(collider, 0, 0, mPlaces);
-        for (const Probe::Contact& place : mPlaces) {
-            const bool isDeeper = place.distance < (deepest ? deepest->distance : 0);
-            if (!isDeeper || std::abs(place.point.y() - sphere.centre.y()) > band) continue;
-            deepest = {FromBullet(place.point), FromBullet(place.normal), place.distance, &collider.Owner()};
+        mContactPoints.clear();
+        sphere.AddNearPoints(collider, 0, 0, mContactPoints);
+        for (const Probe::Contact& contact : mContactPoints) {
+            const bool isDeeper = contact.distance < (deepest ? deepest->distance : 0);
+            if (!isDeeper || std::abs(contact.point.y() - sphere.centre.y()) > band) continue;
+            deepest = {FromBullet(contact.point), FromBullet(contact.normal), contact.distance, &collider.Owner()};
         }
     });
     return deepest;

@@ -11,7 +11,7 @@ bool SameBits(const T& a, const T& b) {
 
 }  // namespace
 
-Vector3 TurnBetween(const Quaternion& from, const Quaternion& to) {
+Vector3 RotationVector(const Quaternion& from, const Quaternion& to) {
     const Quaternion turn = to * from.Inverse();
     const Vector3 axis = Vector3{turn.x, turn.y, turn.z} * (turn.w < 0 ? -1.0f : 1.0f);
     const float sine = axis.Length();
@@ -44,8 +44,8 @@ BonePose MusclePose::Blend(const Muscle& muscle, float weight, float lag) const 
     return {Lerp(bone.Position(), position, weight), Slerp(bone.Rotation(), rotation, weight)};
 }
 
-void MusclePose::Show(Transform& bone, const BonePose& place) {
-    bone.SetPositionAndRotation(place.position, place.rotation);
+void MusclePose::Show(Transform& bone, const BonePose& pose) {
+    bone.SetPositionAndRotation(pose.position, pose.rotation);
     mShown = {bone.LocalPosition(), bone.LocalRotation()};
 }
 
@@ -53,7 +53,7 @@ void MusclePose::UpdateMappedVelocities(Muscle& muscle, float seconds) {
     if (!(seconds > 0)) return;
     const BonePose now = BonePose::Of(*muscle.target), before = mLastPose.value_or(now);
     muscle.mappedVelocity = (now.position - before.position) / seconds;
-    muscle.mappedAngularVelocity = TurnBetween(before.rotation, now.rotation) / seconds;
+    muscle.mappedAngularVelocity = RotationVector(before.rotation, now.rotation) / seconds;
     mLastPose = now;
 }
 

@@ -8,17 +8,17 @@ struct BonePose {
     Vector3 position;
     Quaternion rotation;
 
-    static BonePose Of(const Transform& place) { return {place.Position(), place.Rotation()}; }
-    BonePose RelativeTo(const Transform& place) const {
-        return {place.InverseTransformPoint(position), place.Rotation().Inverse() * rotation};
+    static BonePose Of(const Transform& transform) { return {transform.Position(), transform.Rotation()}; }
+    BonePose RelativeTo(const Transform& transform) const {
+        return {transform.InverseTransformPoint(position), transform.Rotation().Inverse() * rotation};
     }
-    BonePose ToWorld(const Transform& place) const {
-        return {place.TransformPoint(position), place.Rotation() * rotation};
+    BonePose ToWorld(const Transform& transform) const {
+        return {transform.TransformPoint(position), transform.Rotation() * rotation};
     }
 };
 
 /// Returns the rotation from `from` to `to` as a rotation vector: the axis, scaled by the angle in radians.
-Vector3 TurnBetween(const Quaternion& from, const Quaternion& to);
+Vector3 RotationVector(const Quaternion& from, const Quaternion& to);
 
 /// Transfers the pose of one muscle from the animation to its body, and from there back to the bone.
 class MusclePose {
@@ -37,15 +37,16 @@ public:
     /// Returns the pose in which to show the bone. `weight` blends from the animated pose (0) to the body's pose (1).
     /// `lag` is the fraction of the last physics step that isn't visible yet.
     BonePose Blend(const Muscle& muscle, float weight, float lag) const;
-    void Show(Transform& bone, const BonePose& place);
+    void Show(Transform& bone, const BonePose& pose);
     /// Updates the muscle's mapped velocities. `seconds` is the time since the last call.
     void UpdateMappedVelocities(Muscle& muscle, float seconds);
     void ResetMappedVelocities() { mLastPose.reset(); }
 
 private:
-    /// `mOffset` is the body's pose relative to the bone. `mGoal` is the animated pose that the body is pulled to,
-    /// relative to the target root.
-    BonePose mOffset, mGoal;
+    /// Pose of the body relative to the bone.
+    BonePose mOffset;
+    /// The animated pose that the body is pulled to, relative to the target root.
+    BonePose mGoal;
     /// Local pose of the bone in the animation.
     BonePose mAnimated;
     /// Local pose in which the bone was last shown. Not set while the bone shows the animation.

@@ -20,7 +20,7 @@ void PuppetBehaviour::SetState(PuppetState state) {
     }
     mSeconds = 0;
     if (std::exchange(mState, state) == state || !ragdoll->IsAlive()) return;
-    if (state == PuppetState::GetUp) FetchTarget(*ragdoll);
+    if (state == PuppetState::GetUp) MoveTargetToBodies(*ragdoll);
     (state == PuppetState::Puppet  ? onRegainBalance
      : state == PuppetState::GetUp ? onGetUp
                                    : onLoseBalance)
@@ -43,17 +43,17 @@ bool PuppetBehaviour::LostBalance(Ragdoll& ragdoll) const {
     return muscles[0].pinWeightMlp <= 0;
 }
 
-void PuppetBehaviour::FetchTarget(Ragdoll& ragdoll) {
+void PuppetBehaviour::MoveTargetToBodies(Ragdoll& ragdoll) {
     Transform& root = *ragdoll.TargetRoot();
     const Vector3 hips = ragdoll.Muscles()[0].body->Position();
-    Vector3 place = root.Position() + hips - ragdoll.GoalOf(0);
+    Vector3 position = root.Position() + hips - ragdoll.GoalOf(0);
     RaycastHit hits[8];
     const int count = Physics::RaycastNonAlloc(hips, Vector3::Down(), hits, 3, {Layers::Scenery()});
     const auto* ground = std::find_if(hits, hits + count, [](const RaycastHit& hit) {
         return !hit.collider->IsTrigger() && !hit.collider->AttachedRigidbody();
     });
-    place.y = ground != hits + count ? ground->point.y : hips.y;
-    root.SetPosition(place);
+    position.y = ground != hits + count ? ground->point.y : hips.y;
+    root.SetPosition(position);
 }
 
 void PuppetBehaviour::OnFixedUpdate(float seconds) {

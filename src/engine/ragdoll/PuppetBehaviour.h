@@ -43,7 +43,7 @@ protected:
 private:
     bool LostBalance(Ragdoll& ragdoll) const;
     /// Moves the animated character to where the bodies lie.
-    static void FetchTarget(Ragdoll& ragdoll);
+    static void MoveTargetToBodies(Ragdoll& ragdoll);
 
     PuppetState mState = PuppetState::Puppet;
     float mSeconds = 0;

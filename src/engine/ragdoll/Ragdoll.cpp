@@ -15,17 +15,17 @@ namespace {
 constexpr size_t kMaxMuscles = 64;
 
 /// Returns what is wrong with the muscles; empty if they are valid.
-std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetRoot) {
+std::string FindError(const std::vector<Muscle>& muscles, const Transform* targetRoot) {
     if (!targetRoot) return "it has no target root";
     if (muscles.empty() || muscles.size() > kMaxMuscles) return Format("it needs 1 to {0} muscles", kMaxMuscles);
     for (int i = 0; i < std::ssize(muscles); ++i) {
         const Muscle& muscle = muscles[i];
-        if (!muscle.body || !muscle.target) return Format("muscle {0} lacks its body or its target", i);
+        if (!muscle.body || !muscle.target) return Format("muscle {0} has no body or no target", i);
         if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i)
-            return Format("the parent of muscle {0} is no earlier one", i);
+            return Format("the parent of muscle {0} must be an earlier muscle", i);
         if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) ||
             muscle.body->GetTransform().IsChildOf(*targetRoot)) {
-            return Format("of muscle {0} the target, and not the body, has to lie below the target root", i);
+            return Format("the target of muscle {0} must be below the target root, and its body must not", i);
         }
     }
     return {};
@@ -67,8 +67,8 @@ void Ragdoll::SetUp(Transform& targetRoot, std::vector<Muscle> muscles) {
 
 void Ragdoll::Assemble() {
     mRig.reset();
-    if (const std::string fault = FaultOf(mMuscles, TargetRoot()); !fault.empty()) {
-        return Debug::LogError("The ragdoll {0} is broken: {1}", Object().Name(), fault);
+    if (const std::string error = FindError(mMuscles, TargetRoot()); !error.empty()) {
+        return Debug::LogError("The ragdoll {0} is broken: {1}", Object().Name(), error);
     }
     mRig = std::make_unique<RagdollRig>(*this);
     for (size_t i = 0; i < mMuscles.size(); ++i) {
@@ -98,13 +98,13 @@ void Ragdoll::Restart() {
     mBlend = WantsActive() ? 1 : 0;
     ReadAnimation();
     for (MusclePose& pose : mRig->poses) pose.ResetMappedVelocities();
-    PutOnGoals();
+    PlaceBodiesAtGoals();
     ApplyMode();
 }
 
 void Ragdoll::OnDisable() {
-    if (mRig) mRig->Run(false);
-    if (!mAlive) SwitchAnimator(false);
+    if (mRig) mRig->SetRunning(false);
+    if (!mAlive) SetAnimatorEnabled(false);
 }
 
 void Ragdoll::FindBehaviours() {
@@ -122,7 +122,7 @@ Animator* Ragdoll::TargetAnimator() const {
     return mTargetRoot ? mTargetRoot->Object().GetComponentInChildren<Animator>(true) : nullptr;
 }
 
-void Ragdoll::SwitchAnimator(bool on) {
+void Ragdoll::SetAnimatorEnabled(bool on) {
     if (Animator* animator = TargetAnimator()) animator->SetEnabled(on);
 }
 
@@ -133,7 +133,7 @@ bool Ragdoll::WantsActive() const {
 }
 
 bool Ragdoll::IsActive() const {
-    return mRig && mRig->Runs();
+    return mRig && mRig->IsRunning();
 }
 
 void Ragdoll::SetMode(RagdollMode mode) {
@@ -153,14 +153,14 @@ void Ragdoll::ApplyMode() {
     if (!(blendTime > 0)) mBlend = WantsActive() ? 1 : 0;
     if (!IsValid() || !IsActiveAndEnabled()) return;
     const bool active = WantsActive() || mBlend > 0;
-    if (active != mRig->Runs()) {
+    if (active != mRig->IsRunning()) {
         ReadAnimation();
-        PutOnGoals();
-        mRig->Run(active);
+        PlaceBodiesAtGoals();
+        mRig->SetRunning(active);
     }
     for (const auto& bone : mRig->bones) {
         bone->Owner().SetKinematic(!active);
-        bone->SwitchColliders(active || mMode == RagdollMode::Kinematic);
+        bone->SetCollidersEnabled(active || mMode == RagdollMode::Kinematic);
     }
 }
 
@@ -171,7 +171,7 @@ void Ragdoll::Kill() {
 void Ragdoll::Resurrect() {
     if (std::exchange(mAlive, true)) return;
     mStrength = 1;
-    SwitchAnimator(true);
+    SetAnimatorEnabled(true);
     Notify("OnResurrect", [](RagdollBehaviour& behaviour) { behaviour.OnResurrect(); });
 }
 
@@ -190,14 +190,14 @@ Vector3 Ragdoll::GoalOf(size_t muscle) const {
 void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget) {
     if (!IsValid()) return;
     // Copy the arguments, because they may refer to the root's own position and rotation.
-    const BonePose place{position, rotation};
+    const BonePose pose{position, rotation};
     mRig->shown.clear();
     for (const Muscle& muscle : mMuscles)
         mRig->shown.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
-    mTargetRoot->SetPositionAndRotation(place.position, place.rotation);
+    mTargetRoot->SetPositionAndRotation(pose.position, pose.rotation);
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
-        Put(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].ToWorld(*mTargetRoot));
+        PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].ToWorld(*mTargetRoot));
         mRig->poses[i].ResetMappedVelocities();
         mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
     }
@@ -215,7 +215,7 @@ void Ragdoll::Hit(size_t muscle, float unpin, const Vector3& force, const Vector
 void Ragdoll::SetConnected(size_t muscle, bool connected) {
     if (!IsValid() || muscle >= mMuscles.size()) return;
     if (std::exchange(mRig->bones[muscle]->connected, connected) || !connected) return;
-    Put(muscle, mRig->poses[muscle].Goal(*mTargetRoot));
+    PlaceBody(muscle, mRig->poses[muscle].Goal(*mTargetRoot));
     Notify("OnMuscleReconnected",
            [&](RagdollBehaviour& behaviour) { behaviour.OnMuscleReconnected(mMuscles[muscle]); });
 }
@@ -231,7 +231,7 @@ void Ragdoll::Pose() {
     const float seconds = Time::DeltaTime();
     if (!mAlive && mStrength > 0) {
         mStrength = killDuration > 0 ? Clamp01(mStrength - seconds / killDuration) : 0;
-        if (mStrength == 0 && IsActive()) SwitchAnimator(false);
+        if (mStrength == 0 && IsActive()) SetAnimatorEnabled(false);
     }
     if (IsSwitchingMode()) {
         mBlend = blendTime > 0 ? Clamp01(mBlend + (WantsActive() ? seconds : -seconds) / blendTime) : mBlend;
@@ -241,7 +241,7 @@ void Ragdoll::Pose() {
     Notify("OnLateUpdate", [&](RagdollBehaviour& behaviour) { behaviour.OnLateUpdate(seconds); });
     if (!IsValid()) return;
     if (IsActive()) ShowBodies();
-    else if (mMode == RagdollMode::Kinematic) PutOnGoals();
+    else if (mMode == RagdollMode::Kinematic) PlaceBodiesAtGoals();
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].UpdateMappedVelocities(mMuscles[i], seconds);
 }
 
@@ -250,17 +250,17 @@ void Ragdoll::ReadAnimation() {
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Read(*mMuscles[i].target, *mTargetRoot);
 }
 
-void Ragdoll::Put(size_t muscle, const BonePose& place) {
+void Ragdoll::PlaceBody(size_t muscle, const BonePose& pose) {
     Rigidbody& body = *mMuscles[muscle].body;
-    body.GetTransform().SetPositionAndRotation(place.position, place.rotation);
+    body.GetTransform().SetPositionAndRotation(pose.position, pose.rotation);
     body.SetVelocity({});
     body.SetAngularVelocity({});
-    mRig->poses[muscle].SetLastStep(place, place);
+    mRig->poses[muscle].SetLastStep(pose, pose);
     mRig->bones[muscle]->ResetGoal();
 }
 
-void Ragdoll::PutOnGoals() {
-    for (size_t i = 0; i < mMuscles.size(); ++i) Put(i, mRig->poses[i].Goal(*mTargetRoot));
+void Ragdoll::PlaceBodiesAtGoals() {
+    for (size_t i = 0; i < mMuscles.size(); ++i) PlaceBody(i, mRig->poses[i].Goal(*mTargetRoot));
 }
 
 void Ragdoll::ShowBodies() {

@@ -81,7 +81,8 @@ public:
     /// A disconnected muscle has neither a joint nor a pin.
     void SetConnected(size_t muscle, bool connected);
 
-    /// Both return the effective weight, which includes the muscle's multiplier and the loss of strength after death.
+    /// `PinWeightOf` and `MuscleWeightOf` return the effective weights, which include the muscle's multiplier and the
+    /// loss of strength after death.
     float PinWeightOf(const Muscle& muscle) const;
     float MuscleWeightOf(const Muscle& muscle) const;
 
@@ -100,7 +101,7 @@ private:
     void Restart();
     /// Enables or disables the target's animator. It is disabled once the ragdoll has died, so that it doesn't animate
     /// the corpse.
-    void SwitchAnimator(bool on);
+    void SetAnimatorEnabled(bool on);
     void FindBehaviours();
     template <class Call>
     void Notify(const char* hook, Call&& call);
@@ -108,8 +109,8 @@ private:
     /// Called once per frame, after the animation.
     void Pose();
     void ReadAnimation();
-    void Put(size_t muscle, const BonePose& place);
-    void PutOnGoals();
+    void PlaceBody(size_t muscle, const BonePose& pose);
+    void PlaceBodiesAtGoals();
     void ShowBodies();
 
     Ref<Transform> mTargetRoot;
@@ -117,8 +118,10 @@ private:
     RagdollMode mMode = RagdollMode::Active;
     std::unique_ptr<RagdollRig> mRig;
     std::vector<Ref<RagdollBehaviour>> mBehaviours;
-    /// Progress of the blend into the active mode, and remaining strength of the muscles. Both from 0 to 1.
-    float mBlend = 0, mStrength = 1;
+    /// Progress of the blend into the active mode, from 0 to 1.
+    float mBlend = 0;
+    /// Remaining strength of the muscles, from 0 to 1. Decreases after the ragdoll was killed.
+    float mStrength = 1;
     bool mAlive = true;
     bool mWasEnabled = false;
 };

@@ -17,8 +17,8 @@ void RagdollEvent::Trigger(Ragdoll& ragdoll) const {
 }
 
 Ragdoll* RagdollBehaviour::Controller() {
-    for (const Transform* place = &GetTransform(); place && !mController; place = place->Parent()) {
-        mController = place->Object().GetComponentInChildren<Ragdoll>(true);
+    for (const Transform* transform = &GetTransform(); transform && !mController; transform = transform->Parent()) {
+        mController = transform->Object().GetComponentInChildren<Ragdoll>(true);
         if (mController) mController->mBehaviours.push_back(this);
     }
     return mController.Get();

@@ -12,20 +12,24 @@ namespace {
 constexpr float kPinRate = 40;
 /// Angular velocity at which a muscle turns its joint, per radian of the remaining angle.
 constexpr float kMuscleRate = 20;
-/// Torque of a muscle at full strength, and friction of its joint, in newton metres per kilogram of the bone.
-constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
-/// Maximum velocity in metres per second, and maximum angular velocity in radians per second.
-constexpr float kMaxSpeed = 50, kMaxSpin = 25;
+/// Torque of a muscle at full strength, in newton metres per kilogram of the bone.
+constexpr float kMuscleTorque = 20;
+/// Friction of a joint, in newton metres per kilogram of the bone.
+constexpr float kJointFriction = 0.08f;
+/// Maximum velocity, in metres per second.
+constexpr float kMaxSpeed = 50;
+/// Maximum angular velocity, in radians per second.
+constexpr float kMaxSpin = 25;
 constexpr int kMaxSpheres = 6;
 constexpr size_t kMaxContacts = 3;
 
-btVector3 Limited(const btVector3& v, float maxLength) {
+btVector3 ClampLength(const btVector3& v, float maxLength) {
     const float length = v.length();
     return length <= maxLength ? v : std::isfinite(length) ? v * (maxLength / length) : btVector3(0, 0, 0);
 }
 
-btVector3 TurnOf(const btQuaternion& from, const btQuaternion& to) {
-    return ToBullet(TurnBetween(FromBullet(from), FromBullet(to)));
+btVector3 BulletRotationVector(const btQuaternion& from, const btQuaternion& to) {
+    return ToBullet(RotationVector(FromBullet(from), FromBullet(to)));
 }
 
 float JointLimit(float degrees) {
@@ -39,17 +43,18 @@ RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody
     setFlags(0);
     for (Collider* collider : Owner().Object().GetComponents<Collider>()) mColliders.push_back(collider);
     if (!parent) return;
-    const Vector3 own = Place().Position();
+    const Vector3 own = GetTransform().Position();
     Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - own;
-    if (along.Length() < 0.001f) along = own - parent->Place().Position();
-    mInOwn = Quaternion::FromToRotation(Vector3::Right(), Place().InverseTransformDirection(along));
-    mInParent =
-        BonePose{own, Place().Rotation() * Quaternion::Euler(muscle.middle) * mInOwn}.RelativeTo(parent->Place());
+    if (along.Length() < 0.001f) along = own - parent->GetTransform().Position();
+    mJointInBone = Quaternion::FromToRotation(Vector3::Right(), GetTransform().InverseTransformDirection(along));
+    mJointInParent =
+        BonePose{own, GetTransform().Rotation() * Quaternion::Euler(muscle.middle) * mJointInBone}.RelativeTo(
+            parent->GetTransform());
     mJoint = std::make_unique<MuscleJoint>(*parent, *this);
     mJoint->setLimit(JointLimit(muscle.swing), JointLimit(muscle.swing), JointLimit(muscle.twist));
 }
 
-void RagdollBone::SwitchColliders(bool on) {
+void RagdollBone::SetCollidersEnabled(bool on) {
     for (const auto& collider : mColliders) {
         if (collider) collider->SetEnabled(on);
     }
@@ -70,16 +75,16 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
 
     mSpheres.clear();
     mReach = 0;
-    mThinnest = 0.1f;
+    mMinRadius = 0.1f;
     for (const ColliderBody* part : mSolids) {
-        const Probe probe = Probe::Inside(*part);
+        const Probe probe = Probe::InscribedIn(*part);
         const int gaps = std::min<float>(std::ceil(probe.halfAxis.length() / probe.radius), kMaxSpheres - 1);
         for (int i = 0; i <= gaps; ++i) {
             const btVector3 centre = probe.centre + probe.halfAxis * (gaps ? 2.0f * i / gaps - 1 : 0);
             mSpheres.push_back({getWorldTransform().invXform(centre), {0, 0, 0}, probe.radius});
             mReach = std::max(mReach, mSpheres.back().centre.length() + probe.radius);
         }
-        mThinnest = std::min(mThinnest, probe.radius);
+        mMinRadius = std::min(mMinRadius, probe.radius);
     }
 
     mDrive = drive;
@@ -89,9 +94,10 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
     mLastGoal = mGoal.value_or(goal);
     mGoal = goal;
     if (!mJoint) return;
-    const BonePose joint = mInParent.ToWorld(mParent->Place());
+    const BonePose joint = mJointInParent.ToWorld(mParent->GetTransform());
     const btTransform inWorld(ToBullet(joint.rotation), ToBullet(joint.position));
-    mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld), btTransform(ToBullet(mInOwn), Origin()));
+    mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld),
+                      btTransform(ToBullet(mJointInBone), Origin()));
 }
 
 btTransform RagdollBone::GoalAt(float part) const {
@@ -103,8 +109,8 @@ void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravit
     const btVector3 fall = Owner().UseGravity() ? gravity * seconds : btVector3(0, 0, 0);
     setLinearVelocity(getLinearVelocity() + fall);
     if (connected && mDrive.pin > 0) Pin(part, seconds, fall);
-    setLinearVelocity(Limited(getLinearVelocity(), kMaxSpeed));
-    setAngularVelocity(Limited(getAngularVelocity(), kMaxSpin));
+    setLinearVelocity(ClampLength(getLinearVelocity(), kMaxSpeed));
+    setAngularVelocity(ClampLength(getAngularVelocity(), kMaxSpin));
     if (!Joint()) return;
 
     const float strength = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
@@ -112,26 +118,26 @@ void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravit
     mJoint->spin.setZero();
     if (strength <= 0) return;
     const float end = part + seconds / mStep;
-    const btQuaternion wanted =
+    const btQuaternion goalRotation =
         mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
     const float rate = std::min(kMuscleRate, 0.5f / seconds) * strength / (strength + friction);
-    mJoint->spin = Limited(TurnOf(getOrientation(), wanted) * rate, kMaxSpin);
+    mJoint->spin = ClampLength(BulletRotationVector(getOrientation(), goalRotation) * rate, kMaxSpin);
 }
 
 void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
     // Calculate the velocity at the end of the sub-step (implicit integration), which is stable however stiff the pin
     // is.
     const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
-    const auto pulled = [&](const btVector3& velocity, const btVector3& way, const btVector3& goalWay) {
-        const btVector3 goalVelocity = goalWay / mStep;
-        return goalVelocity + (velocity - goalVelocity + way * spring) / (1 + damper + spring * seconds);
+    const auto pulled = [&](const btVector3& velocity, const btVector3& distance, const btVector3& goalMovement) {
+        const btVector3 goalVelocity = goalMovement / mStep;
+        return goalVelocity + (velocity - goalVelocity + distance * spring) / (1 + damper + spring * seconds);
     };
     const btTransform goal = GoalAt(part);
     setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin,
                              goal.getOrigin() - getWorldTransform().getOrigin(),
                              mGoal->getOrigin() - mLastGoal.getOrigin()));
-    setAngularVelocity(pulled(getAngularVelocity(), TurnOf(getOrientation(), goal.getRotation()),
-                              TurnOf(mLastGoal.getRotation(), mGoal->getRotation())));
+    setAngularVelocity(pulled(getAngularVelocity(), BulletRotationVector(getOrientation(), goal.getRotation()),
+                              BulletRotationVector(mLastGoal.getRotation(), mGoal->getRotation())));
 }
 
 void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts) {
@@ -180,19 +186,19 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
     if (Joint()) {
         next.getOrigin() += mParent->getWorldTransform() * mJoint->getAFrame().getOrigin() - next * Origin();
     }
-    const btVector3 way = next.getOrigin() - start;
-    if (const float length = way.length(); length > 1e-6f && IsInRange(way) && IsInRange(start)) {
-        const btVector3 direction = way / length;
-        const float keep = mThinnest / 2;
+    const btVector3 movement = next.getOrigin() - start;
+    if (const float length = movement.length(); length > 1e-6f && IsInRange(movement) && IsInRange(start)) {
+        const btVector3 direction = movement / length;
+        const float minDistance = mMinRadius / 2;
         const Probe ray{start};
-        float reach = length + keep;
+        float reach = length + minDistance;
         std::optional<Probe::Contact> nearest;
         world.VisitColliders(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
             const auto hit = collider.IsObstacle() ? ray.Sweep(direction, reach, collider) : std::nullopt;
             if (hit) reach = (nearest = hit)->distance;
         });
         if (nearest) {
-            next.setOrigin(start + direction * std::max(reach - keep, 0.0f));
+            next.setOrigin(start + direction * std::max(reach - minDistance, 0.0f));
             setLinearVelocity(getLinearVelocity() -
                               nearest->normal * std::min(getLinearVelocity().dot(nearest->normal), 0.0f));
         }

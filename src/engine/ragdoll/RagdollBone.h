@@ -10,7 +10,7 @@ namespace Quillory {
 /// The desired pose of a bone in one physics step, and how strongly it is pulled there.
 struct BoneDrive {
     BonePose goal;
-    /// Strengths from 0 to 1.
+    /// Strength of the pin, the muscle and the friction in its joint, each from 0 to 1.
     float pin = 0, muscle = 0, damper = 0;
 };
 
@@ -19,7 +19,7 @@ class RagdollBone final : public MovingBody {
 public:
     RagdollBone(const Muscle& muscle, RagdollBone* parent);
 
-    void SwitchColliders(bool on);
+    void SetCollidersEnabled(bool on);
     /// Call this after a teleport, so that the jump to the new goal isn't mistaken for a movement.
     void ResetGoal() { mGoal.reset(); }
     /// Prepares the bone for a physics step. Call this for the parent first.
@@ -34,7 +34,7 @@ public:
     /// the parent first.
     void Move(PhysicsWorld& world, float seconds);
 
-    /// Null for the first bone, and while the bone is disconnected.
+    /// Returns the joint to the parent bone. Null for the first bone, and while the bone is disconnected.
     MuscleJoint* Joint() const { return connected ? mJoint.get() : nullptr; }
 
     bool connected = true;
@@ -46,9 +46,9 @@ private:
     RagdollBone* const mParent;
     std::unique_ptr<MuscleJoint> mJoint;
     /// Pose of the joint relative to the parent's object. The joint twists about its x axis.
-    BonePose mInParent;
+    BonePose mJointInParent;
     /// Rotation of the joint relative to the bone's own object.
-    Quaternion mInOwn;
+    Quaternion mJointInBone;
     std::vector<Ref<Collider>> mColliders;
 
     BoneDrive mDrive;
@@ -59,7 +59,7 @@ private:
     float mStep = 0;
     /// The shape of the bone, relative to its centre of mass.
     std::vector<Probe> mSpheres;
-    float mReach = 0, mThinnest = 0;
+    float mReach = 0, mMinRadius = 0;
 
     // Buffers that are reused in every step.
     std::vector<ColliderBody*> mSolids, mAround;

@@ -23,11 +23,11 @@ RagdollRig::RagdollRig(Ragdoll& ragdoll) : mRagdoll(ragdoll) {
 }
 
 RagdollRig::~RagdollRig() {
-    Run(false);
+    SetRunning(false);
 }
 
-void RagdollRig::Run(bool run) {
-    if (std::exchange(mRuns, run) == run) return;
+void RagdollRig::SetRunning(bool run) {
+    if (std::exchange(mIsRunning, run) == run) return;
     if (run) PhysicsWorld::Get().Add(*this);
     else PhysicsWorld::Get().Remove(*this);
 }
@@ -52,10 +52,10 @@ void RagdollRig::Step(float step) {
     }
     // Store all poses first, because a body may be below another one and move with it.
     shown.clear();
-    for (const auto& bone : bones) shown.push_back(BonePose::Of(bone->Place()));
+    for (const auto& bone : bones) shown.push_back(BonePose::Of(bone->GetTransform()));
     for (size_t i = 0; i < bones.size(); ++i) {
         bones[i]->Store();
-        poses[i].SetLastStep(shown[i], BonePose::Of(bones[i]->Place()));
+        poses[i].SetLastStep(shown[i], BonePose::Of(bones[i]->GetTransform()));
     }
 }
 

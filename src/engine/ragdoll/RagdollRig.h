@@ -14,8 +14,8 @@ public:
     ~RagdollRig();
 
     /// Sets whether physics steps move the rig.
-    void Run(bool run);
-    bool Runs() const { return mRuns; }
+    void SetRunning(bool run);
+    bool IsRunning() const { return mIsRunning; }
 
     std::vector<std::unique_ptr<RagdollBone>> bones;
     std::vector<MusclePose> poses;
@@ -27,7 +27,7 @@ private:
     void Solve(PhysicsWorld& world, float seconds);
 
     Ragdoll& mRagdoll;
-    bool mRuns = false;
+    bool mIsRunning = false;
     btSequentialImpulseConstraintSolver mSolver;
     btCollisionObject mScenery;
 

@@ -37,16 +37,16 @@ protected:
 
     RagdollTest() { AddGrid({}, 60, 2); }
 
-    static SceneObject& FigureOf(Ragdoll& ragdoll) { return ragdoll.GetTransform().Parent()->Object(); }
+    static SceneObject& CharacterOf(Ragdoll& ragdoll) { return ragdoll.GetTransform().Parent()->Object(); }
     static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) {
-        return *FigureOf(ragdoll).GetComponentInChildren<PuppetBehaviour>();
+        return *CharacterOf(ragdoll).GetComponentInChildren<PuppetBehaviour>();
     }
     static void HitAll(Ragdoll& ragdoll, float unpin, const Vector3& force) {
         for (Muscle& muscle : ragdoll.Muscles())
             muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
     }
     /// Returns the largest distance between a body and its animated position.
-    static float Astray(Ragdoll& ragdoll) {
+    static float MaxDeviation(Ragdoll& ragdoll) {
         float most = 0;
         for (size_t i = 0; i < 11; ++i)
             most = std::max(most, Distance(ragdoll.Muscles()[i].body->Position(), ragdoll.GoalOf(i)));
@@ -56,17 +56,17 @@ protected:
 
 TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
     std::mt19937 random(5);
-    const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    const auto randomFloat = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
     std::vector<Ragdoll*> all;
     std::vector<Vector3> joints;
     for (int i = 0; i < 100; ++i) {
         Ragdoll& ragdoll = *all.emplace_back(&MakeRagdoll());
         for (const Muscle& muscle : i == 0 ? ragdoll.Muscles() : std::span<Muscle>())
             joints.push_back(muscle.target->LocalPosition());
-        ragdoll.Teleport({some(-9, 9), some(1.5f, 12), some(-9, 9)}, Quaternion::Euler(some(0, 360), some(0, 360), 0),
-                         true);
+        ragdoll.Teleport({randomFloat(-9, 9), randomFloat(1.5f, 12), randomFloat(-9, 9)},
+                         Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0), true);
         ragdoll.Kill();
-        HitAll(ragdoll, 5, {some(-800, 800), some(-2000, 800), some(-800, 800)});
+        HitAll(ragdoll, 5, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
     }
     for (int step = 0; step <= 120; ++step) {
         RunFrames(1, kStep);
@@ -103,15 +103,15 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
         root.SetPosition({0, 0, std::min(frame, 90) * 0.03f});
         arm.SetLocalRotation(Quaternion::Euler(0, 0, std::min(frame, 60)));
         RunFrames(1, 1.0f / 60);
-        ASSERT_LT(Astray(ragdoll), 0.25f) << frame;
+        ASSERT_LT(MaxDeviation(ragdoll), 0.25f) << frame;
     }
     const Vector3 raised{0.35f, 1.4f + 0.15f * std::sqrt(3.0f), 2.7f};
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
     ragdoll.Hit(6, 1, {0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
-    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest is two joints away from the hand";
+    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest, two joints from the hand, should lose a quarter";
     RunFrames(2, kStep);
-    EXPECT_GT(Astray(ragdoll), 0.02f);
+    EXPECT_GT(MaxDeviation(ragdoll), 0.02f);
     RunSeconds(2);
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Puppet);
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "the arm should go back to its last animated pose";
@@ -204,8 +204,8 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     RunSeconds(1);
     EXPECT_LT(head.Position().y, 0.5f) << "the corpse should keep its pose";
 
-    FigureOf(ragdoll).SetActive(false);
-    FigureOf(ragdoll).SetActive(true);
+    CharacterOf(ragdoll).SetActive(false);
+    CharacterOf(ragdoll).SetActive(true);
     ragdoll.SetEnabled(true);
     ragdoll.Resurrect();
     PuppetOf(ragdoll).SetState(PuppetState::Puppet);
@@ -253,7 +253,7 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
 
     tumble.timer = 0;
     tumble.Activate();
-    tumble.late = [&] { FigureOf(ragdoll).DestroyImmediate(); };
+    tumble.late = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
     MakeRagdoll().Muscles()[3].body->Object().DestroyImmediate();
     RunSeconds(0.5f);
     EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false);
@@ -275,12 +275,12 @@ TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
     sound.DestroyImmediate();
     for (const std::string& broken : MutationsOf(text)) {
         const auto parsed = ObjectTemplate::Parse(broken, "broken");
-        SceneObject* made = parsed ? &parsed->Instantiate() : nullptr;
+        SceneObject* created = parsed ? &parsed->Instantiate() : nullptr;
         RunFrames(2, kStep);
-        if (made) made->DestroyImmediate();
+        if (created) created->DestroyImmediate();
     }
-    EXPECT_TRUE(
-        std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("is no earlier one"); }));
+    EXPECT_TRUE(std::ranges::any_of(
+        TakeErrors(), [](const std::string& line) { return line.ends_with("must be an earlier muscle"); }));
 }
 
 }  // namespace Quillory

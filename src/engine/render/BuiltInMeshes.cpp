@@ -17,26 +17,26 @@ void AddFace(MeshData& data, const Vector3& centre, const Vector3& normal) {
     for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) data.indices.push_back(first + corner);
 }
 
-/// A point of a profile that is rotated about the y axis. `place.x` is its distance from the axis.
+/// A point of a profile that is rotated about the y axis. `position.x` is its distance from the axis.
 struct OutlinePoint {
-    Vector2 place, normal;
+    Vector2 position, normal;
 };
 
 /// Creates a mesh by rotating a profile about the y axis. The points must run from bottom to top.
-MeshData Turned(const std::vector<OutlinePoint>& outline) {
+MeshData Revolve(const std::vector<OutlinePoint>& outline) {
     constexpr uint32_t kSides = 24;
     MeshData data;
-    const float bottom = outline.front().place.y, top = outline.back().place.y;
-    for (const auto& [place, normal] : outline) {
+    const float bottom = outline.front().position.y, top = outline.back().position.y;
+    for (const auto& [position, normal] : outline) {
         for (uint32_t side = 0; side <= kSides; ++side) {
             const float angle = 2 * kPi * (side % kSides) / kSides, x = std::cos(angle), z = std::sin(angle);
-            data.vertices.push_back({place.x * x, place.y, place.x * z});
+            data.vertices.push_back({position.x * x, position.y, position.x * z});
             data.normals.push_back({normal.x * x, normal.y, normal.x * z});
-            data.uv[0].push_back({float(side) / kSides, InverseLerp(bottom, top, place.y)});
+            data.uv[0].push_back({float(side) / kSides, InverseLerp(bottom, top, position.y)});
         }
     }
     for (uint32_t ring = 0; ring + 1 < outline.size(); ++ring) {
-        const Vector2 low = outline[ring].place, high = outline[ring + 1].place;
+        const Vector2 low = outline[ring].position, high = outline[ring + 1].position;
         for (uint32_t side = 0; side < kSides && low != high; ++side) {
             const uint32_t a = ring * (kSides + 1) + side, b = a + kSides + 1;
             if (high.x > 0) data.indices.insert(data.indices.end(), {a, b, b + 1});
@@ -48,7 +48,7 @@ MeshData Turned(const std::vector<OutlinePoint>& outline) {
 
 /// Creates a capsule, or a sphere if the gap is 0. Its hemispheres have a diameter of 1 m, and `gap` is the distance
 /// between them.
-MeshData Rounded(float gap) {
+MeshData MakeCapsule(float gap) {
     constexpr int kRings = 6;
     std::vector<OutlinePoint> outline;
     for (const int half : {-1, 1}) {
@@ -59,7 +59,7 @@ MeshData Rounded(float gap) {
             outline.push_back({normal / 2 + Vector2{0, half * gap / 2}, normal});
         }
     }
-    return Turned(outline);
+    return Revolve(outline);
 }
 
 struct BuiltInMeshes {
@@ -72,14 +72,14 @@ struct BuiltInMeshes {
         AddFace(quad, {}, Vector3::Back());
         Add("Box", box);
         Add("Quad", quad);
-        Add("Sphere", Rounded(0));
-        Add("Capsule", Rounded(1));
-        Add("Cylinder", Turned({{{0, -1}, {0, -1}},
-                                {{0.5f, -1}, {0, -1}},
-                                {{0.5f, -1}, {1, 0}},
-                                {{0.5f, 1}, {1, 0}},
-                                {{0.5f, 1}, {0, 1}},
-                                {{0, 1}, {0, 1}}}));
+        Add("Sphere", MakeCapsule(0));
+        Add("Capsule", MakeCapsule(1));
+        Add("Cylinder", Revolve({{{0, -1}, {0, -1}},
+                                 {{0.5f, -1}, {0, -1}},
+                                 {{0.5f, -1}, {1, 0}},
+                                 {{0.5f, 1}, {1, 0}},
+                                 {{0.5f, 1}, {0, 1}},
+                                 {{0, 1}, {0, 1}}}));
     }
     void Add(const char* name, MeshData data) {
         meshes.emplace_back(std::make_shared<Mesh>(std::move(data)))->SetName(name);

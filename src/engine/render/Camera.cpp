@@ -1,7 +1,7 @@
 #include "engine/render/Camera.h"
 
 #include "engine/application/Screen.h"
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -15,20 +15,20 @@ Camera* Camera::Main() {
 }
 
 std::span<Camera* const> Camera::All() {
-    return RenderNotices::Get().cameras;
+    return RenderLoop::Get().cameras;
 }
 
 std::span<const Ref<Camera>> Camera::Drawn() {
-    return RenderNotices::Get().drawn;
+    return RenderLoop::Get().drawn;
 }
 
 void Camera::OnEnable() {
-    auto& all = RenderNotices::Get().cameras;
+    auto& all = RenderLoop::Get().cameras;
     all.insert(std::ranges::upper_bound(all, InstanceId(), {}, &Camera::InstanceId), this);
 }
 
 void Camera::OnDisable() {
-    std::erase(RenderNotices::Get().cameras, this);
+    std::erase(RenderLoop::Get().cameras, this);
 }
 
 void Camera::CopyFrom(const Camera& other) {
@@ -70,16 +70,16 @@ Matrix4x4 Camera::ProjectionMatrix() const {
 }
 
 Vector3 Camera::WorldToViewportPoint(const Vector3& point) const {
-    const Vector3 seen = GetTransform().InverseTransformDirection(point - GetTransform().Position());
-    const float height = HeightAt(seen.z);
-    if (height == 0) return {0.5f, 0.5f, seen.z};
-    return {0.5f + seen.x / (height * Aspect()), 0.5f + seen.y / height, seen.z};
+    const Vector3 cameraPoint = GetTransform().InverseTransformDirection(point - GetTransform().Position());
+    const float height = HeightAt(cameraPoint.z);
+    if (height == 0) return {0.5f, 0.5f, cameraPoint.z};
+    return {0.5f + cameraPoint.x / (height * Aspect()), 0.5f + cameraPoint.y / height, cameraPoint.z};
 }
 
 Vector3 Camera::ViewportToWorldPoint(const Vector3& point) const {
     const float height = HeightAt(point.z);
-    const Vector3 seen{(point.x - 0.5f) * height * Aspect(), (point.y - 0.5f) * height, point.z};
-    return GetTransform().Position() + GetTransform().TransformDirection(seen);
+    const Vector3 cameraPoint{(point.x - 0.5f) * height * Aspect(), (point.y - 0.5f) * height, point.z};
+    return GetTransform().Position() + GetTransform().TransformDirection(cameraPoint);
 }
 
 Vector3 Camera::ViewportToScreenPoint(const Vector3& point) const {
@@ -111,7 +111,7 @@ void Camera::RemoveCommandList(CameraEvent event, const CommandList* list) {
 }
 
 void Camera::Render() {
-    RenderNotices::Get().RenderNow(*this);
+    RenderLoop::Get().RenderNow(*this);
 }
 
 REGISTER_COMPONENT(Camera)

@@ -43,7 +43,7 @@ struct CameraSettings {
     bool upscaling = false;
     /// Index of the pipeline's renderer for this camera. Ignored by this engine.
     int32_t rendererIndex = 0;
-    /// Null for the screen.
+    /// Texture to draw to; null for the screen.
     std::shared_ptr<RenderTexture> target;
 
     FIELDS(CameraSettings, fieldOfView, nearPlane, farPlane, orthographic, orthographicSize, aspect, cullingMask, depth,
@@ -79,7 +79,7 @@ public:
     /// Returns all enabled cameras.
     static std::span<Camera* const> All();
     /// Returns the cameras drawn in this frame: the base cameras in order of depth, each followed by its stack. Updated
-    /// at `FrameStage::CameraNotices`.
+    /// at `FrameStage::Culling`.
     static std::span<const Ref<Camera>> Drawn();
 
     /// Copies the settings, the position and the rotation.
@@ -109,7 +109,7 @@ public:
     Vector3 ViewportToWorldPoint(const Vector3& point) const;
     Vector3 ViewportToScreenPoint(const Vector3& point) const;
     Vector3 ScreenToViewportPoint(const Vector3& point) const;
-    /// Both rays start on the near plane.
+    /// `ScreenPointToRay` and `ViewportPointToRay` return rays that start on the near plane.
     Ray ScreenPointToRay(Vector2 pixel) const;
     Ray ViewportPointToRay(Vector2 point) const;
 
@@ -135,7 +135,7 @@ protected:
     void OnDisable() override;
 
 private:
-    friend struct RenderNotices;
+    friend struct RenderLoop;
 
     std::vector<TimedList> mLists;
     std::vector<CulledRenderer> mVisible, mCasters;
@@ -148,7 +148,7 @@ class Bloom final : public Component {
 public:
     float threshold = 1;
     float intensity = 0.5f;
-    /// From 0 for the widest glow to 8 for the narrowest.
+    /// How narrow the glow is, from 0 (widest) to 8 (narrowest).
     int32_t skipIterations = 0;
 
     FIELDS(Bloom, threshold, intensity, skipIterations)

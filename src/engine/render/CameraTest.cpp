@@ -11,9 +11,9 @@ namespace Quillory {
 
 namespace {
 
-class Watcher final : public Component {
+class CallbackRecorder final : public Component {
 public:
-    std::string* heard = nullptr;
+    std::string* calls = nullptr;
     Delegate<void()> onNotice;
 
 protected:
@@ -26,7 +26,7 @@ protected:
 
 private:
     void Note(const char* what) {
-        *heard += what;
+        *calls += what;
         if (onNotice) onNotice();
     }
 };
@@ -35,24 +35,24 @@ private:
 
 class CameraTest : public GameTest {
 protected:
-    static MeshRenderer& Box(const Vector3& place, Transform* parent = nullptr) {
+    static MeshRenderer& Box(const Vector3& position, Transform* parent = nullptr) {
         auto& box = SceneObject::Create("box", parent).AddComponent<MeshRenderer>();
         box.mesh = Mesh::BuiltIn("Builtin/Box");
-        box.GetTransform().SetLocalPosition(place);
+        box.GetTransform().SetLocalPosition(position);
         return box;
     }
-    Watcher& Watch(const Component& beside) {
-        auto& watcher = beside.Object().AddComponent<Watcher>();
-        watcher.heard = &heard;
+    CallbackRecorder& Watch(const Component& beside) {
+        auto& watcher = beside.Object().AddComponent<CallbackRecorder>();
+        watcher.calls = &calls;
         return watcher;
     }
     std::string Frame() {
         RunFrames(1);
-        return std::exchange(heard, {});
+        return std::exchange(calls, {});
     }
 
     Camera& camera = SceneObject::Create("camera").AddComponent<Camera>();
-    std::string heard;
+    std::string calls;
 };
 
 TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
@@ -104,7 +104,7 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
 
 TEST_F(CameraTest, CallbacksMayDestroyCameraAndRenderers) {
     MeshRenderer &first = Box({0, 0, 5}), &second = Box({0, 0, 6});
-    Watcher& quitter = Watch(first);
+    CallbackRecorder& quitter = Watch(first);
     quitter.onNotice = [&] { SceneObject::DestroyImmediate(quitter); };
     Watch(second);
     Watch(first).onNotice = [&] {

@@ -29,8 +29,8 @@ void DebugDraw::Line(const Vector3& from, const Vector3& to, const Color& color,
         lines.push_back({from, to, color, Time::Now() + seconds});
 }
 
-void DebugDraw::Ray(const Vector3& from, const Vector3& way, const Color& color, float seconds) {
-    Line(from, from + way, color, seconds);
+void DebugDraw::Ray(const Vector3& from, const Vector3& direction, const Color& color, float seconds) {
+    Line(from, from + direction, color, seconds);
 }
 
 void DebugDraw::Box(const Bounds& box, const Quaternion& rotation, const Color& color, float seconds) {

@@ -24,7 +24,8 @@ public:
     static constexpr size_t kMaxLines = 65536;
 
     static void Line(const Vector3& from, const Vector3& to, const Color& color = Color::White(), float seconds = 0);
-    static void Ray(const Vector3& from, const Vector3& way, const Color& color = Color::White(), float seconds = 0);
+    static void Ray(const Vector3& from, const Vector3& direction, const Color& color = Color::White(),
+                    float seconds = 0);
     static void Box(const Bounds& box, const Quaternion& rotation = {}, const Color& color = Color::White(),
                     float seconds = 0);
     static void Circle(const Vector3& center, const Vector3& normal, float radius, const Color& color = Color::White(),

@@ -1,14 +1,14 @@
 #include "engine/render/Graphics.h"
 
 #include "engine/base/Runtime.h"
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 #include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 
 namespace {
 
-struct DeviceInUse {
+struct ActiveDevice {
     RenderDevice* device = nullptr;
 };
 
@@ -26,13 +26,13 @@ void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
 }
 
 void Graphics::SetDevice(RenderDevice* device) {
-    if (device || Runtime::Has<DeviceInUse>()) Runtime::State<DeviceInUse>().device = device;
-    // `RenderNotices` calls the device in every frame. Create it now, because there may be no camera to create it.
-    if (device) RenderNotices::Get();
+    if (device || Runtime::Has<ActiveDevice>()) Runtime::State<ActiveDevice>().device = device;
+    // `RenderLoop` calls the device in every frame. Create it now, because there may be no camera to create it.
+    if (device) RenderLoop::Get();
 }
 
 RenderDevice* Graphics::Device() {
-    return Runtime::State<DeviceInUse>().device;
+    return Runtime::State<ActiveDevice>().device;
 }
 
 void Graphics::Execute(const CommandList& list) {

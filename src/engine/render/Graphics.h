@@ -11,13 +11,14 @@ class ComputeBuffer : public SharedAsset {
 public:
     ComputeBuffer(size_t count, size_t stride) : mBytes(count * stride) {}
 
-    /// Both copy as many bytes as fit. `GetData` waits for the graphics device, and returns zeros if there is none.
+    /// `SetData` and `GetData` copy as many bytes as fit. `GetData` waits for the graphics device, and returns zeros if
+    /// there is none.
     void SetData(std::span<const std::byte> bytes);
     void GetData(std::span<std::byte> bytes) const;
 
     /// Returns the data that was last set.
     std::span<const std::byte> Bytes() const { return mBytes; }
-    /// Changes with each `SetData`.
+    /// Returns a number that increases with each `SetData`.
     uint32_t Revision() const { return mRevision; }
 
 private:

@@ -40,10 +40,11 @@ size_t LODGroup::LevelFor(const Camera& camera) {
     if (forcedLevel >= 0) return std::min<size_t>(forcedLevel, levels.size());
     if (size == 0) RecalculateBounds();
     const Vector3 scale = Abs(GetTransform().LossyScale());
-    const float tall = Quality::Current().DetailBias() * size * std::max({scale.x, scale.y, scale.z});
-    const float seen =
+    const float groupHeight = Quality::Current().DetailBias() * size * std::max({scale.x, scale.y, scale.z});
+    const float visibleHeight =
         camera.HeightAt(Distance(camera.GetTransform().Position(), GetTransform().TransformPoint(center)));
-    return std::ranges::find_if(levels, [&](const LOD& level) { return tall >= level.height * seen; }) - levels.begin();
+    return std::ranges::find_if(levels, [&](const LOD& level) { return groupHeight >= level.height * visibleHeight; }) -
+           levels.begin();
 }
 
 void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
@@ -78,11 +79,12 @@ bool OcclusionPortal::Hides(const Bounds& bounds, const Vector3& eye) const {
     // corner must enter the box and leave it again.
     for (int corner = 0; corner < 8; ++corner) {
         const Vector3 sides{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
-        const Vector3 way =
+        const Vector3 toCorner =
             GetTransform().InverseTransformPoint(bounds.center + Scale(bounds.Size(), sides)) - box.center - from;
         float in = 0, out = 1;
         for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
-            const float a = (-(half.*axis) - from.*axis) / (way.*axis), b = (half.*axis - from.*axis) / (way.*axis);
+            const float a = (-(half.*axis) - from.*axis) / (toCorner.*axis),
+                        b = (half.*axis - from.*axis) / (toCorner.*axis);
             in = std::max(in, std::min(a, b));
             out = std::min(out, std::max(a, b));
         }

@@ -43,7 +43,7 @@ protected:
     void OnDisable() override;
 
 private:
-    friend struct RenderNotices;
+    friend struct RenderLoop;
 
     void HideOtherLevels(const Camera& camera, uint64_t culling);
 

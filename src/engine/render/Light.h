@@ -11,10 +11,10 @@ ENUM_NAMES(LightType, "directional", "point", "spot")
 class Light final : public Component {
 public:
     LightType type = LightType::Directional;
-    /// In linear colour space.
+    /// Colour of the light, in linear colour space.
     Color color = Color::White();
     float intensity = 1;
-    /// In metres.
+    /// How far a point light or spotlight reaches, in metres.
     float range = 10;
     /// Full angle of a spotlight's cone, in degrees.
     float spotAngle = 30;

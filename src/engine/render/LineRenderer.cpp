@@ -24,15 +24,15 @@ Vector3 LineRenderer::WorldPoint(size_t index) const {
 
 Vector3 TrailRenderer::WorldPoint(size_t index) const {
     const size_t fromOldest = PointCount() - 1 - index;
-    return fromOldest < mPoints.size() ? mPoints[fromOldest].place : GetTransform().Position();
+    return fromOldest < mPoints.size() ? mPoints[fromOldest].position : GetTransform().Position();
 }
 
 void TrailRenderer::LateUpdate() {
     const double now = Time::Now();
     std::erase_if(mPoints, [&](const Point& point) { return now - point.since >= time; });
-    const Vector3& place = GetTransform().Position();
-    if (!emitting || (!mPoints.empty() && Distance(place, mPoints.back().place) <= minVertexDistance)) return;
-    mPoints.push_back({place, now});
+    const Vector3& position = GetTransform().Position();
+    if (!emitting || (!mPoints.empty() && Distance(position, mPoints.back().position) <= minVertexDistance)) return;
+    mPoints.push_back({position, now});
 }
 
 void TrailRenderer::OnDisable() {

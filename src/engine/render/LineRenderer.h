@@ -9,7 +9,7 @@ namespace Quillory {
 /// Base class for ribbons that connect a series of points. A ribbon always faces the camera.
 class RibbonRenderer : public Renderer {
 public:
-    /// In metres.
+    /// Width of the ribbon, in metres.
     float width = 0.1f;
     /// Multiplier for `width` from the first point (0) to the last (1). Without keys, the width is constant.
     Curve widthCurve;
@@ -63,11 +63,13 @@ protected:
 
 private:
     struct Point {
-        Vector3 place;
+        Vector3 position;
         double since;
     };
 
-    bool HasHead() const { return emitting && !mPoints.empty() && mPoints.back().place != GetTransform().Position(); }
+    bool HasHead() const {
+        return emitting && !mPoints.empty() && mPoints.back().position != GetTransform().Position();
+    }
 
     /// The oldest point comes first.
     std::vector<Point> mPoints;

@@ -11,7 +11,7 @@ Mesh::Mesh(const AssetSource& source) : SharedAsset(source.title) {
 bool Mesh::Accept() {
     const char* fault = mData.Fault();
     if (fault) {
-        Debug::LogError("The mesh {0} is dropped: {1}", Name(), fault);
+        Debug::LogError("The mesh {0} is invalid: {1}", Name(), fault);
         mData.Clear();
     }
     ++mRevision;

@@ -27,7 +27,7 @@ class Mesh : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "mesh";
 
-    /// False if only rendering needs the data from now on.
+    /// Whether other code may still read the data. False if it is only needed for rendering.
     bool isReadable = true;
 
     Mesh() = default;
@@ -48,8 +48,8 @@ public:
         mData = std::move(data);
         return Accept();
     }
-    /// Changes the data in place, and then checks it like `SetData`. Usage: `mesh.Edit([&](MeshData& data) { data.uv[0]
-    /// = uv; })`.
+    /// Changes the data in place, and then checks it like `SetData`. Usage:
+    /// `mesh.Edit([&](MeshData& data) { data.uv[0] = uv; })`.
     template <class Change>
     bool Edit(Change&& change) {
         change(mData);

@@ -6,11 +6,11 @@ namespace Quillory {
 
 namespace {
 
-constexpr uint32_t kMeshMark = 0x3148534D;  // "MSH1"
+constexpr uint32_t kMeshMagic = 0x3148534D;  // "MSH1"
 
 /// Visits all lists except the blend shapes, in the order in which they are stored.
 template <class Data, class Visitor>
-void EachList(Data& data, Visitor&& visit) {
+void ForEachList(Data& data, Visitor&& visit) {
     visit(data.vertices);
     visit(data.normals);
     visit(data.tangents);
@@ -36,7 +36,7 @@ void PutList(std::string& bytes, const List& list) {
 template <class List>
 void TakeList(std::string_view& bytes, List& list) {
     const size_t count = TakeHeader<uint32_t>(bytes), size = count * sizeof list[0];
-    if (size > bytes.size()) throw Error("cut short");
+    if (size > bytes.size()) throw Error("the file is truncated");
     list.resize(count);
     if (count > 0) std::memcpy(static_cast<void*>(list.data()), bytes.data(), size);
     bytes.remove_prefix(size);
@@ -54,16 +54,17 @@ bool AreInRange(const std::vector<Vector3>& points) {
 const char* SkinFault(const MeshData& data) {
     for (const BoneWeight& vertex : data.boneWeights) {
         for (int i = 0; i < 4; ++i) {
-            if (vertex.bones[i] >= data.bindPoses.size()) return "a vertex names a bone that is not there";
-            if (!(vertex.weights[i] >= 0 && vertex.weights[i] <= 1.001f)) return "a bone's weight is not in 0 to 1";
+            if (vertex.bones[i] >= data.bindPoses.size()) return "a vertex refers to a bone that doesn't exist";
+            if (!(vertex.weights[i] >= 0 && vertex.weights[i] <= 1.001f)) return "a bone weight is not between 0 and 1";
         }
     }
     for (const Matrix4x4& pose : data.bindPoses) {
-        if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); })) return "a broken bind pose";
+        if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); }))
+            return "a bind pose is not finite";
     }
     for (const BlendShape& shape : data.blendShapes) {
         const bool fits = shape.deltaVertices.size() == data.vertices.size() && AreInRange(shape.deltaVertices);
-        if (!fits) return "a blend shape does not fit the vertices";
+        if (!fits) return "a blend shape doesn't match the vertices";
     }
     return nullptr;
 }
@@ -71,7 +72,7 @@ const char* SkinFault(const MeshData& data) {
 }  // namespace
 
 void MeshData::Clear() {
-    EachList(*this, [](auto& list) { list.clear(); });
+    ForEachList(*this, [](auto& list) { list.clear(); });
     blendShapes.clear();
 }
 
@@ -90,24 +91,24 @@ void MeshData::RecalculateNormals() {
 const char* MeshData::Fault() const {
     for (const size_t count : {normals.size(), tangents.size(), colors.size(), uv[0].size(), uv[1].size(), uv[2].size(),
                                uv[3].size(), boneWeights.size()}) {
-        if (count != 0 && count != vertices.size()) return "its lists are of different lengths";
+        if (count != 0 && count != vertices.size()) return "the lists of vertex data have different lengths";
     }
-    if (!AreInRange(vertices)) return "a vertex lies nowhere";
-    if (indices.size() % 3 != 0) return "a triangle lacks a corner";
+    if (!AreInRange(vertices)) return "a vertex position is not finite, or too large";
+    if (indices.size() % 3 != 0) return "the number of indices is not a multiple of 3";
     if (!indices.empty() && std::ranges::max(indices) >= vertices.size())
-        return "a triangle names a vertex that is not there";
+        return "a triangle refers to a vertex that doesn't exist";
     for (const SubMesh& part : subMeshes) {
-        const bool whole = part.start % 3 == 0 && part.count % 3 == 0;
-        if (!whole || uint64_t(part.start) + part.count > indices.size())
-            return "a sub-mesh does not fit the triangles";
+        const bool isValid = part.start % 3 == 0 && part.count % 3 == 0;
+        if (!isValid || uint64_t(part.start) + part.count > indices.size())
+            return "a sub-mesh doesn't match the triangles";
     }
     return SkinFault(*this);
 }
 
 std::string MeshData::Write() const {
     std::string bytes;
-    PutNumber(bytes, kMeshMark);
-    EachList(*this, [&](const auto& list) { PutList(bytes, list); });
+    PutNumber(bytes, kMeshMagic);
+    ForEachList(*this, [&](const auto& list) { PutList(bytes, list); });
     PutNumber(bytes, blendShapes.size());
     for (const BlendShape& shape : blendShapes) {
         PutList(bytes, shape.name);
@@ -117,15 +118,15 @@ std::string MeshData::Write() const {
 }
 
 MeshData MeshData::Read(std::string_view bytes) {
-    if (TakeHeader<uint32_t>(bytes) != kMeshMark) throw Error("no mesh");
+    if (TakeHeader<uint32_t>(bytes) != kMeshMagic) throw Error("not a mesh file");
     MeshData data;
-    EachList(data, [&](auto& list) { TakeList(bytes, list); });
+    ForEachList(data, [&](auto& list) { TakeList(bytes, list); });
     for (auto shapes = TakeHeader<uint32_t>(bytes); shapes > 0; --shapes) {
         BlendShape& shape = data.blendShapes.emplace_back();
         TakeList(bytes, shape.name);
         TakeList(bytes, shape.deltaVertices);
     }
-    if (!bytes.empty()) throw Error("bytes behind the mesh");
+    if (!bytes.empty()) throw Error("unexpected data after the mesh");
     if (const char* fault = data.Fault()) throw Error(fault);
     return data;
 }

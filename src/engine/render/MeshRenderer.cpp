@@ -6,10 +6,10 @@ namespace Quillory {
 
 Bounds MeshRenderer::WorldBounds() const {
     const Mesh* shown = mesh.Get();
-    const Transform& place = GetTransform();
-    const Known now{shown ? shown->InstanceId() : 0, shown ? shown->Revision() : 0, place.Revision()};
-    if (std::exchange(mKnown, now) != now) {
-        mBounds = (shown ? shown->GetBounds() : Bounds()).Transformed(place.LocalToWorldMatrix());
+    const Transform& transform = GetTransform();
+    const CacheKey now{shown ? shown->InstanceId() : 0, shown ? shown->Revision() : 0, transform.Revision()};
+    if (std::exchange(mCacheKey, now) != now) {
+        mBounds = (shown ? shown->GetBounds() : Bounds()).Transformed(transform.LocalToWorldMatrix());
     }
     return mBounds;
 }

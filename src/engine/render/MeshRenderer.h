@@ -16,14 +16,14 @@ public:
 
 private:
     /// What `mBounds` was calculated from. Most objects never move, so their bounds are cached.
-    struct Known {
+    struct CacheKey {
         int32_t mesh = 0;
-        uint32_t meshRevision = 0, placeRevision = 0;
+        uint32_t meshRevision = 0, transformRevision = 0;
 
-        bool operator==(const Known&) const = default;
+        bool operator==(const CacheKey&) const = default;
     };
 
-    mutable Known mKnown;
+    mutable CacheKey mCacheKey;
     mutable Bounds mBounds;
 };
 
@@ -34,14 +34,14 @@ public:
     /// One bone for each bind pose of the mesh.
     std::vector<Ref<Transform>> bones;
     Ref<Transform> rootBone;
-    /// From 0 to 100, in the order of the mesh's blend shapes.
+    /// Weights from 0 to 100, in the order of the mesh's blend shapes.
     std::vector<float> blendShapeWeights;
     /// Maximum number of bones that influence a vertex: 1, 2 or 4. The quality settings can reduce it further.
     int32_t bonesPerVertex = 4;
 
     FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
 
-    /// Does nothing if the mesh doesn't have this blend shape.
+    /// Sets a weight from 0 to 100. Does nothing if the mesh doesn't have this blend shape.
     void SetBlendShapeWeight(int index, float weight);
     /// Appends the skinning matrices: for each bone, the matrix from mesh space to world space.
     void AppendSkinMatrices(std::vector<Matrix4x4>& matrices) const;

@@ -94,9 +94,9 @@ TEST_F(MeshTest, SkinnedBoundsFollowBones) {
     std::vector<Matrix4x4> skin;
     renderer.AppendSkinMatrices(skin);
     for (const Vector3& vertex : renderer.mesh->Data().vertices) {
-        const Vector3 place = bone.TransformPoint(vertex - Vector3::Up());
-        EXPECT_LT(Distance(skin.at(0).MultiplyPoint(vertex), place), 1e-4f);
-        EXPECT_TRUE(renderer.WorldBounds().Contains(place));
+        const Vector3 position = bone.TransformPoint(vertex - Vector3::Up());
+        EXPECT_LT(Distance(skin.at(0).MultiplyPoint(vertex), position), 1e-4f);
+        EXPECT_TRUE(renderer.WorldBounds().Contains(position));
     }
     EXPECT_FALSE(renderer.WorldBounds().Contains({}));
 }

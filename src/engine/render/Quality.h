@@ -32,7 +32,7 @@ struct RendererData {
 struct RenderPipelineAsset {
     /// Samples per pixel; 1 turns multisampling off.
     int32_t msaa = 1;
-    /// In metres; 0 turns shadows off.
+    /// Distance up to which shadows are drawn, in metres; 0 turns shadows off.
     float shadowDistance = 50;
     int32_t shadowMapSize = 1024;
     AssetRef<RendererData> renderer;
@@ -54,16 +54,16 @@ public:
     bool depthTexture = false;
 
     int Level() const { return mLevel; }
-    /// Clamps the level to the range from 0 to 3.
+    /// Sets the quality level, clamped to the range from 0 to 3.
     void SetLevel(int level) { mLevel = std::clamp(level, 0, kMaxLevel); }
 
     /// Factor applied to the apparent size of a model to choose its level of detail. Lower quality levels have a
     /// smaller factor, which leads to coarser models.
     float DetailBias() const { return std::min(1.0f, 0.5f + 0.25f * float(mLevel)); }
 
-    /// Null until a pipeline has been set.
+    /// Returns the current pipeline; null until one has been set.
     RenderPipelineAsset* Pipeline() const { return mPipeline.Get(); }
-    /// Also applies the pipeline's shadow distance.
+    /// Sets the pipeline, and applies its shadow distance.
     void SetPipeline(AssetRef<RenderPipelineAsset> pipeline);
 
 private:

@@ -18,9 +18,9 @@ void SceneLighting::OnEnable() {
 }
 
 void SceneLighting::OnDisable() {
-    const bool held = Lightings::Last() == this;
+    const bool wasCurrent = Lightings::Last() == this;
     Lightings::Remove(*this);
-    if (held) Current() = Lightings::Last() ? *Lightings::Last() : RenderSettings();
+    if (wasCurrent) Current() = Lightings::Last() ? *Lightings::Last() : RenderSettings();
 }
 
 REGISTER_COMPONENT(SceneLighting)

@@ -18,13 +18,14 @@ struct RenderSettings {
     Color ambientSky{0.42f, 0.5f, 0.86f, 1};
     /// Ambient light from below, in linear colour space.
     Color ambientGround{0.58f, 0.46f, 0.52f, 1};
-    /// Null for the engine's own blue sky.
+    /// Material of the sky; null for the engine's own blue sky.
     AssetRef<Material> skybox;
 
     FIELDS(RenderSettings, fog, fogColor, fogStart, fogDensity, ambientSky, ambientGround, skybox)
 };
 
-/// Sets the fog, ambient light and sky of a scene. If several are enabled, the one that was enabled last applies.
+/// Sets the fog, ambient light and sky of a scene. If several are enabled, the one that was enabled last
+/// applies; if none is, the defaults do.
 class SceneLighting : public Component, public RenderSettings {
 public:
     FIELDS_AND_BASE(SceneLighting, RenderSettings)

@@ -1,21 +1,21 @@
 #include "engine/render/Renderer.h"
 
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 
 namespace Quillory {
 
 std::span<Renderer* const> Renderer::All() {
-    return RenderNotices::Get().renderers;
+    return RenderLoop::Get().renderers;
 }
 
 void Renderer::OnEnable() {
-    auto& all = RenderNotices::Get().renderers;
+    auto& all = RenderLoop::Get().renderers;
     mIndex = all.size();
     all.push_back(this);
 }
 
 void Renderer::OnDisable() {
-    auto& all = RenderNotices::Get().renderers;
+    auto& all = RenderLoop::Get().renderers;
     if (mIndex >= all.size() || all[mIndex] != this) return;
     all[mIndex] = all.back();
     all[mIndex]->mIndex = mIndex;

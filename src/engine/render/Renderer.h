@@ -51,7 +51,7 @@ protected:
 
 private:
     friend class LODGroup;
-    friend struct RenderNotices;
+    friend struct RenderLoop;
 
     /// Instance IDs of the materials that only this renderer uses, by index.
     std::vector<int32_t> mOwnMaterials;

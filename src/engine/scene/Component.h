@@ -25,7 +25,7 @@ public:
     Transform& GetTransform() const;
     template <class T>
     T* GetComponent() const;
-    /// Components created later have higher ids.
+    /// Unique ID of the component. Components created later have higher IDs.
     int32_t InstanceId() const { return mInstanceId; }
 
     /// Creates a component without an object; `SceneObject::AddComponent` attaches it. The frame loop calls only the
@@ -84,7 +84,7 @@ protected:
 private:
     friend class SceneObject;
     friend class FrameLoop;
-    friend struct RenderNotices;
+    friend struct RenderLoop;
     friend struct RoutineState;
 
     /// Calls `OnEnable` or `OnDisable` if `IsActiveAndEnabled` has changed.
@@ -104,13 +104,13 @@ private:
 
 template <class T>
 std::unique_ptr<Component> Component::Make() {
-    std::unique_ptr<Component> made = std::make_unique<T>();
+    std::unique_ptr<Component> component = std::make_unique<T>();
     // True unless `T` overrides the callback: the address of an override has another type, or isn't accessible here.
     using Own = void (Component::*)();
-    made->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
-    made->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };
-    made->mSkipsPhase[2] = requires { requires std::is_same_v<decltype(&T::LateUpdate), Own>; };
-    return made;
+    component->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
+    component->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };
+    component->mSkipsPhase[2] = requires { requires std::is_same_v<decltype(&T::LateUpdate), Own>; };
+    return component;
 }
 
 }  // namespace Quillory

@@ -23,7 +23,7 @@ public:
     std::unique_ptr<Component> Make() const { return mMake(); }
     /// Whether the component is of this class or one derived from it.
     bool Matches(const Component& component) const { return mMatches(component); }
-    /// Null if the class has no stored fields.
+    /// Returns the stored fields; null if the class has none.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
     /// Returns the address to pass to the functions of `Fields()` as the owner.
     void* Address(Component& component) const { return mAddress(component); }

@@ -20,12 +20,12 @@ class Door : public PlainView {
 public:
     METHODS(Door, Open, Say, Turn, Vanish)
 
-    std::string heard;
+    std::string log;
 
 private:
-    void Open() { heard += "open "; }
-    void Say(const std::string& text) { heard += text + " "; }
-    void Turn(float degrees) { heard += Format("{0} ", degrees); }
+    void Open() { log += "open "; }
+    void Say(const std::string& text) { log += text + " "; }
+    void Turn(float degrees) { log += Format("{0} ", degrees); }
     void Vanish() { Object().DestroyImmediate(); }
 };
 
@@ -33,7 +33,7 @@ class Gate final : public Door {
 public:
     METHODS_AND_BASE(Gate, Door, Lock)
 
-    void Lock(int turns) { heard += Format("lock {0} ", turns); }
+    void Lock(int turns) { log += Format("lock {0} ", turns); }
 };
 
 Routine CountSteps(std::vector<std::string>* trace) {
@@ -61,8 +61,8 @@ TEST_F(ComponentTest, MethodsAreCalledByName) {
     const Gate& second = object.AddComponent<Gate>();
     for (const char* method : {"Open", "Say", "Turn", "Lock"}) EXPECT_TRUE(object.SendMessage(method, {"hi", 2, 1.5f}));
     EXPECT_FALSE(object.SendMessage("Close"));
-    EXPECT_EQ(gate.heard, "open hi 1.5 lock 2 ");
-    EXPECT_EQ(second.heard, gate.heard);
+    EXPECT_EQ(gate.log, "open hi 1.5 lock 2 ");
+    EXPECT_EQ(second.log, gate.log);
     EXPECT_TRUE(object.SendMessage("Vanish"));
 }
 
@@ -76,9 +76,9 @@ TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
     gate.Object().SetActive(false);
     RunFrames(2, 0.1f);
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_TRUE(gate.heard.empty() && gate.IsInvoking("Open"));
+    EXPECT_TRUE(gate.log.empty() && gate.IsInvoking("Open"));
     RunFrames(3, 0.1f);
-    EXPECT_EQ(gate.heard, "open ");
+    EXPECT_EQ(gate.log, "open ");
     EXPECT_FALSE(gate.IsInvoking());
     gate.Invoke("Vanish", 0);
     gate.Invoke("Open", 0);

@@ -30,9 +30,9 @@ void BeginFrame(TimeState& time, float length) {
 }  // namespace
 
 void FrameLoop::RunStages(FrameStage first, FrameStage last) {
-    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",   "Physics",       "Contacts",
-                                             "Tweens",    "Timelines", "Animation", "Ragdolls",      "CameraBrain",
-                                             "Particles", "Farewell",  "Layout",    "CameraNotices", "Draw"};
+    static constexpr const char* kNames[] = {"Devices",   "Input",         "Pointer",   "Physics",  "Contacts",
+                                             "Tweens",    "Timelines",     "Animation", "Ragdolls", "CameraBrain",
+                                             "Particles", "BeforeDestroy", "Layout",    "Culling",  "Draw"};
     static_assert(std::size(kNames) == std::extent_v<decltype(SceneState::stages)>);
     for (int stage = static_cast<int>(first); stage <= static_cast<int>(last); ++stage) {
         CallAll(SceneState::Get().stages[stage], kNames[stage]);
@@ -49,7 +49,7 @@ void FrameLoop::RunDelayedCalls() {
         if (!target) return;
         Guarded(typeid(*target), call.method.c_str(), [&] {
             if (target->CallMethod(call.method, {})) return;
-            Debug::LogError("{0} has no method {1} to call", TypeName(typeid(*target)), call.method);
+            Debug::LogError("{0} has no method {1}", TypeName(typeid(*target)), call.method);
         });
     });
 }
@@ -115,12 +115,12 @@ void FrameLoop::DestroyDoomed() {
 
 void FrameLoop::FreeDestroyed() {
     SceneState& state = SceneState::Get();
-    const auto gone = [](const Component* component) { return !component->Alive(); };
+    const auto isDestroyed = [](const Component* component) { return !component->Alive(); };
     // Repeat, because destructors may destroy further objects.
     while (state.phasesChanged || !state.deadObjects.empty() || !state.deadComponents.empty()) {
         state.phasesChanged = false;
-        for (auto& phase : state.phases) std::erase_if(phase, gone);
-        std::erase_if(state.waitForStart, gone);
+        for (auto& phase : state.phases) std::erase_if(phase, isDestroyed);
+        std::erase_if(state.waitForStart, isDestroyed);
         std::exchange(state.deadComponents, {}).clear();
         std::exchange(state.deadObjects, {}).clear();
     }
@@ -151,7 +151,7 @@ void FrameLoop::RunFrame(float length) {
     FreeDestroyed();
 }
 
-std::vector<Ref<Component>> FrameLoop::AllByAge() {
+std::vector<Ref<Component>> FrameLoop::AllInCreationOrder() {
     std::vector<Component*> all;
     for (const SceneObject* root : SceneObject::Roots()) {
         for (Component* component : root->GetComponentsInChildren<Component>(true)) all.push_back(component);
@@ -162,7 +162,7 @@ std::vector<Ref<Component>> FrameLoop::AllByAge() {
 }
 
 void FrameLoop::Pause(bool paused) {
-    for (const auto& component : AllByAge()) {
+    for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
         }
@@ -173,7 +173,7 @@ void FrameLoop::Pause(bool paused) {
 
 void FrameLoop::Quit() {
     if (std::exchange(SceneState::Get().hasQuit, true)) return;
-    for (const auto& component : AllByAge()) {
+    for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
         }

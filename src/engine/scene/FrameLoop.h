@@ -34,7 +34,8 @@ enum class FrameStage {
     /// destroyed objects aren't drawn again, and once more at the end of the frame.
     BeforeDestroy,
     Layout,
-    CameraNotices,
+    /// Determines what each camera can see, and calls `OnPreCull`, `OnPreRender` and similar callbacks.
+    Culling,
     /// Followed by the routines that wait for `EndOfFrame`.
     Draw,
 };
@@ -73,7 +74,7 @@ private:
     static void DestroyDoomed();
     /// Frees the memory of destroyed objects and components. None of their callbacks may be running.
     static void FreeDestroyed();
-    static std::vector<Ref<Component>> AllByAge();
+    static std::vector<Ref<Component>> AllInCreationOrder();
 };
 
 }  // namespace Quillory

@@ -26,7 +26,7 @@ TEST_F(FrameLoopTest, CallsPhasesInOrder) {
     FrameLoop::Quit();
     FrameLoop::Quit();
     EXPECT_THAT(TakeTrace(), ElementsAre("a pause", "b pause", "a resume", "b resume", "a quit", "b quit"))
-        << "disabled components are notified, too";
+        << "disabled components should be notified, too";
 }
 
 TEST_F(FrameLoopTest, UpdateMayAddDisableAndDestroyComponents) {
@@ -64,7 +64,9 @@ TEST_F(FrameLoopTest, DestroyTakesEffectBeforeLayout) {
     object->Destroy();
     EXPECT_TRUE(object);
     EXPECT_EQ(parent.GetTransform().ChildCount(), 1u);
-    FrameLoop::Add(FrameStage::Layout, [&] { EXPECT_FALSE(object) << "it would be drawn again"; });
+    FrameLoop::Add(FrameStage::Layout, [&] {
+        EXPECT_FALSE(object) << "should be destroyed before the layout, so that it isn't drawn again";
+    });
     RunFrames(1);
     EXPECT_FALSE(object);
     EXPECT_EQ(parent.GetTransform().ChildCount(), 0u);

@@ -79,7 +79,7 @@ uint32_t Layers::Scenery() {
     return mask;
 }
 
-bool Layers::Touch(int a, int b) {
+bool Layers::Collide(int a, int b) {
     return (kLayers[a].collidesWith & kLayers[b].kind) && (kLayers[b].collidesWith & kLayers[a].kind);
 }
 

@@ -18,7 +18,7 @@ public:
     /// Returns the mask of all layers used for the ground and for fixed objects.
     static uint32_t Scenery();
     /// Returns whether bodies on these layers collide.
-    static bool Touch(int a, int b);
+    static bool Collide(int a, int b);
 };
 
 }  // namespace Quillory

@@ -18,9 +18,9 @@ struct RoutineState {
     /// Sets the final phase and removes the routine from its component's list.
     void End(Phase how) {
         phase = how;
-        RoutineState** place = &owner->mRoutines;
-        while (*place && *place != this) place = &(*place)->previous;
-        if (*place) *place = previous;
+        RoutineState** link = &owner->mRoutines;
+        while (*link && *link != this) link = &(*link)->previous;
+        if (*link) *link = previous;
     }
 
     Routine::Body body;

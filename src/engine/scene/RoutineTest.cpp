@@ -57,7 +57,7 @@ TEST_F(RoutineTest, ResumesInFrameInWhichAwaitedRoutineEnds) {
 
     done = 0;
     host.StartCoroutine(WaitFor(first, &done));
-    EXPECT_EQ(done, 1) << "awaiting a finished routine doesn't wait";
+    EXPECT_EQ(done, 1) << "should not wait for a finished routine";
 }
 
 TEST_F(RoutineTest, StoppingOrDeactivatingReleasesLocals) {
@@ -68,11 +68,11 @@ TEST_F(RoutineTest, StoppingOrDeactivatingReleasesLocals) {
     host.StartCoroutine(Wait(100, &released));
     host.Object().SetActive(false);
     EXPECT_EQ(released, 2);
-    EXPECT_FALSE(host.StartCoroutine(Wait(100, &released))) << "nothing starts on an inactive object";
-    EXPECT_EQ(released, 2) << "it never ran";
+    EXPECT_FALSE(host.StartCoroutine(Wait(100, &released))) << "should not start on an inactive object";
+    EXPECT_EQ(released, 2) << "a routine that never ran should not release anything";
     host.Object().SetActive(true);
     RunFrames(3);
-    EXPECT_EQ(done, 0) << "it was waiting for a stopped routine";
+    EXPECT_EQ(done, 0) << "should end with the stopped routine that it was waiting for";
 }
 
 TEST_F(RoutineTest, ExceptionEndsRoutineAndIsLogged) {
@@ -97,7 +97,7 @@ TEST_F(RoutineTest, EndsWhenAwaitedRoutineFails) {
     RunFrames(1);
     EXPECT_EQ(released, 2);
     host.StartCoroutine(Hold(broken, &released));
-    EXPECT_EQ(released, 3) << "the other one had failed before";
+    EXPECT_EQ(released, 3) << "should end if the awaited routine has already failed";
     TakeErrors();
 }
 

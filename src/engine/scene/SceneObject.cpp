@@ -14,13 +14,13 @@ SceneObject::~SceneObject() = default;
 
 SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     auto* object = new SceneObject(std::move(name));
-    Transform& place = object->GetTransform();
-    SceneState::Get().roots.push_back(&place);
+    Transform& transform = object->GetTransform();
+    SceneState::Get().roots.push_back(&transform);
     object->mScene = SceneState::Get().activeScene;
     if (!parent) return *object;
-    place.SetParent(parent, false);
+    transform.SetParent(parent, false);
     // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object as well.
-    if (!place.Parent()) object->Destroy();
+    if (!transform.Parent()) object->Destroy();
     return *object;
 }
 
@@ -31,9 +31,9 @@ SceneObject* SceneObject::Find(std::string_view path) {
     for (const SceneObject* root : Roots()) {
         const bool ended = root->Visit(false, [&](const SceneObject& object) {
             if (object.mName != name) return false;
-            Transform* place =
+            Transform* transform =
                 slash == path.npos ? object.mTransform.get() : object.mTransform->Find(path.substr(slash + 1));
-            found = place && place->Object().ActiveInHierarchy() ? &place->Object() : nullptr;
+            found = transform && transform->Object().ActiveInHierarchy() ? &transform->Object() : nullptr;
             return found != nullptr;
         });
         if (ended) break;
@@ -70,7 +70,8 @@ void SceneObject::UnloadScene() {
 }
 
 void SceneObject::SetLayer(int layer) {
-    if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
+    if (layer < 0 || layer > 31)
+        return Debug::LogError("{0} can't be put on layer {1}: layers are 0 to 31", mName, layer);
     mLayer = layer;
     mTransform->NotifyFollowers();
 }
@@ -89,15 +90,15 @@ bool SceneObject::SendMessage(std::string_view method, const MethodArgument& arg
     std::pmr::vector<Component*> components(&memory);
     components.reserve(mComponents.size());
     for (const auto& component : mComponents) components.push_back(component.get());
-    bool taken = false;
+    bool wasCalled = false;
     for (Component* component : components) {
         if (!component->Alive()) continue;
         // A method that throws counts as called.
-        bool has = true;
-        Guarded(typeid(*component), "a message", [&] { has = component->CallMethod(method, argument); });
-        taken |= has;
+        bool hasMethod = true;
+        Guarded(typeid(*component), "a message", [&] { hasMethod = component->CallMethod(method, argument); });
+        wasCalled |= hasMethod;
     }
-    return taken;
+    return wasCalled;
 }
 
 void SceneObject::SetActive(bool active) {
@@ -135,7 +136,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     Component& added = *component;
     added.mObject = this;
     if (mBeingDestroyed) {
-        Debug::LogError("{0} is being destroyed and takes no {1}", mName, TypeName(typeid(added)));
+        Debug::LogError("{0} is being destroyed, so {1} can't be added", mName, TypeName(typeid(added)));
         added.EndLife();
         state.deadComponents.push_back(std::move(component));
         return added;
@@ -180,12 +181,12 @@ void SceneObject::DestroyImmediate() {
     std::vector<SceneObject*> tree;
     RetireTree(tree);
     for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
-        Transform& place = *(*last)->mTransform;
+        Transform& transform = *(*last)->mTransform;
         // Any remaining children are being destroyed further up the call stack, and one of their callbacks has led to
         // this call.
-        while (!place.Children().empty()) place.Children().back()->Detach();
-        place.Detach();
-        place.EndLife();
+        while (!transform.Children().empty()) transform.Children().back()->Detach();
+        transform.Detach();
+        transform.EndLife();
         (*last)->EndLife();
         SceneState::Get().deadObjects.emplace_back(*last);
     }
@@ -195,11 +196,11 @@ void SceneObject::DestroyImmediate(Component& component) {
     if (!component.Alive()) return;
     SceneObject& object = *component.mObject;
     Retire(component);
-    const auto place = std::find_if(object.mComponents.begin(), object.mComponents.end(),
+    const auto found = std::find_if(object.mComponents.begin(), object.mComponents.end(),
                                     [&](const auto& own) { return own.get() == &component; });
-    if (place == object.mComponents.end()) return;
-    SceneState::Get().deadComponents.push_back(std::move(*place));
-    object.mComponents.erase(place);
+    if (found == object.mComponents.end()) return;
+    SceneState::Get().deadComponents.push_back(std::move(*found));
+    object.mComponents.erase(found);
 }
 
 void SceneObject::Retire(Component& component) {

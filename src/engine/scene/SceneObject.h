@@ -19,7 +19,7 @@ public:
     /// Finds an active object by name or by a path such as "a/b", whose first object needn't be a root. Returns null if
     /// there is none.
     static SceneObject* Find(std::string_view path);
-    /// These two only find active objects.
+    /// `FindWithTag` and `FindAllWithTag` only find active objects.
     static SceneObject* FindWithTag(std::string_view tag);
     static std::vector<SceneObject*> FindAllWithTag(std::string_view tag);
     static std::vector<SceneObject*> Roots();
@@ -30,7 +30,7 @@ public:
 
     const std::string& Name() const { return mName; }
     void SetName(std::string name) { mName = std::move(name); }
-    /// 0 to 31; see `Layers`.
+    /// Index of the object's layer, from 0 to 31. See `Layers`.
     int Layer() const { return mLayer; }
     void SetLayer(int layer);
     /// Sets the layer of this object and everything below it.
@@ -179,8 +179,8 @@ std::vector<T*> SceneObject::GetComponentsInChildren(bool withInactive) const {
 
 template <class T>
 T* SceneObject::GetComponentInParent() const {
-    for (const Transform* place = mTransform.get(); place; place = place->Parent()) {
-        if (T* found = place->Object().GetComponent<T>()) return found;
+    for (const Transform* transform = mTransform.get(); transform; transform = transform->Parent()) {
+        if (T* found = transform->Object().GetComponent<T>()) return found;
     }
     return nullptr;
 }

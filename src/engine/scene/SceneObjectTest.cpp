@@ -13,7 +13,7 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
     SceneObject* parent = nullptr;
     SceneObject* child = nullptr;
     const std::pair<std::function<void()>, const char*> hooks[] = {
-        {[&] { Add("late", *parent); }, "parent is being destroyed and takes no Tracer"},
+        {[&] { Add("late", *parent); }, "parent is being destroyed, so Tracer can't be added"},
         {[&] { Add("late", &parent->GetTransform()); }, "late cannot be put below parent"},
         {[&] { parent->GetTransform().SetParent(&other); }, "parent cannot be put below other"},
         {[&] { child->GetTransform().SetParent(&other); }, "child cannot be put below other"},
@@ -37,11 +37,11 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
 
 TEST_F(SceneObjectTest, HooksRunOnceWhateverTheyDo) {
     Tracer* a = nullptr;
-    const std::vector<std::string> whole = {"a disable", "a destroy", "b disable", "b destroy"};
+    const std::vector<std::string> allCallbacks = {"a disable", "a destroy", "b disable", "b destroy"};
     const std::pair<std::function<void()>, std::vector<std::string>> hooks[] = {
-        {[&] { a->Object().DestroyImmediate(); }, whole},
-        {[&] { SceneObject::DestroyImmediate(*a); }, whole},
-        {[&] { a->SetEnabled(false), a->SetEnabled(true); }, whole},
+        {[&] { a->Object().DestroyImmediate(); }, allCallbacks},
+        {[&] { SceneObject::DestroyImmediate(*a); }, allCallbacks},
+        {[&] { a->SetEnabled(false), a->SetEnabled(true); }, allCallbacks},
         {[&] { a->StartCoroutine(a->Steps()); }, {"a disable", "a first", "a destroy", "b disable", "b destroy"}},
     };
     for (const auto& [hook, calls] : hooks) {
@@ -107,26 +107,27 @@ TEST_F(SceneObjectTest, DestructionHooksRunWhileTreeIsInPlace) {
     Tracer& parent = Add("parent", &owner);
     Tracer& child = Add("child", &parent.GetTransform());
     parent.GetTransform().SetLocalPosition({1, 0, 0});
-    int seen = 0;
+    int unchanged = 0;
     for (Tracer* tracer : {&parent, &child}) {
         tracer->reactions["disable"] = tracer->reactions["destroy"] = [&, tracer] {
-            seen += tracer->GetTransform().Position() == Vector3{11, 0, 0} && tracer->GetTransform().IsChildOf(owner);
+            unchanged +=
+                tracer->GetTransform().Position() == Vector3{11, 0, 0} && tracer->GetTransform().IsChildOf(owner);
         };
     }
     parent.Object().DestroyImmediate();
-    EXPECT_EQ(seen, 4);
+    EXPECT_EQ(unchanged, 4);
     EXPECT_EQ(owner.ChildCount(), 0u);
 }
 
 TEST_F(SceneObjectTest, HookMayDestroyParent) {
     for (const bool wholeParent : {true, false}) {
         const Ref<SceneObject> top = &SceneObject::Create("top");
-        Transform& place = top->GetTransform();
-        Tracer& middle = Add("middle", &place);
-        const Ref<Tracer> low = &Add("low", &middle.GetTransform()), beside = &Add("beside", &place);
+        Transform& transform = top->GetTransform();
+        Tracer& middle = Add("middle", &transform);
+        const Ref<Tracer> low = &Add("low", &middle.GetTransform()), beside = &Add("beside", &transform);
         middle.reactions["destroy"] = [&] {
             if (wholeParent) return top->DestroyImmediate();
-            while (place.ChildCount() > 0) place.Children().front()->Object().DestroyImmediate();
+            while (transform.ChildCount() > 0) transform.Children().front()->Object().DestroyImmediate();
         };
         middle.Object().DestroyImmediate();
         EXPECT_TRUE(!low && !beside && !top == wholeParent);

@@ -12,9 +12,9 @@ Vector3 Divide(const Vector3& a, const Vector3& b) {
 }
 
 template <class Value>
-bool Accept(const Value& value, const SceneObject& object) {
+bool CheckFinite(const Value& value, const SceneObject& object) {
     if (value.Finite()) return true;
-    Debug::LogError("Not a number in the transform of {0}", object.Name());
+    Debug::LogError("The transform of {0} must be finite", object.Name());
     return false;
 }
 
@@ -45,11 +45,11 @@ bool TooDeep(const Transform& child, const Transform& parent) {
 
 }  // namespace
 
-const Transform::Place& Transform::Compute() const {
+const Transform::WorldPose& Transform::Compute() const {
     mWorldValid = true;
     ++mRevision;
     if (!mParent) return mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
-    const Place& parent = mParent->World();
+    const WorldPose& parent = mParent->World();
     const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
     mWorld = {mParent->TransformPoint(mLocalPosition),
               (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
@@ -76,20 +76,20 @@ void Transform::NotifyFollowers() {
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
-    if (!Accept(position, mObject)) return;
+    if (!CheckFinite(position, mObject)) return;
     mLocalPosition = position;
     Changed();
     if (mFollowers) TransformFollower::Notify(this, &TransformFollower::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
-    if (!Accept(rotation, mObject)) return;
+    if (!CheckFinite(rotation, mObject)) return;
     mLocalRotation = rotation.Normalized();
     Changed();
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
-    if (!Accept(scale, mObject)) return;
+    if (!CheckFinite(scale, mObject)) return;
     mLocalScale = scale;
     Changed();
 }
@@ -126,12 +126,12 @@ void Transform::Rotate(const Vector3& degrees, Space space) {
     space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
 }
 
-void Transform::Translate(const Vector3& way, Space space) {
-    SetPosition(Position() + (space == Space::Self ? TransformDirection(way) : way));
+void Transform::Translate(const Vector3& movement, Space space) {
+    SetPosition(Position() + (space == Space::Self ? TransformDirection(movement) : movement));
 }
 
 Matrix4x4 Transform::LocalToWorldMatrix() const {
-    const Place& world = World();
+    const WorldPose& world = World();
     return world.sheared ? *mAxes : Matrix4x4::TRS(world.position, world.rotation, world.scale);
 }
 
@@ -149,12 +149,12 @@ Vector3 Transform::InverseTransformPoint(const Vector3& point) const {
 }
 
 Vector3 Transform::TransformVector(const Vector3& local) const {
-    const Place& world = World();
+    const WorldPose& world = World();
     return world.sheared ? mAxes->MultiplyVector(local) : world.rotation * Scale(world.scale, local);
 }
 
 Vector3 Transform::InverseTransformVector(const Vector3& vector) const {
-    const Place& world = World();
+    const WorldPose& world = World();
     if (!world.sheared) return Divide(world.rotation.Inverse() * vector, world.scale);
     return Divide(mLocalRotation.Inverse() * mParent->InverseTransformVector(vector), mLocalScale);
 }
@@ -164,8 +164,8 @@ Transform& Transform::Root() {
 }
 
 bool Transform::IsChildOf(const Transform& other) const {
-    for (const Transform* place = this; place; place = place->mParent) {
-        if (place == &other) return true;
+    for (const Transform* ancestor = this; ancestor; ancestor = ancestor->mParent) {
+        if (ancestor == &other) return true;
     }
     return false;
 }
@@ -173,8 +173,8 @@ bool Transform::IsChildOf(const Transform& other) const {
 void Transform::Detach() {
     // Search from the end, since recently created objects are often destroyed first.
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    const auto place = std::find(siblings.rbegin(), siblings.rend(), this);
-    if (place != siblings.rend()) siblings.erase(std::next(place).base());
+    const auto found = std::find(siblings.rbegin(), siblings.rend(), this);
+    if (found != siblings.rend()) siblings.erase(std::next(found).base());
     mParent = nullptr;
 }
 
@@ -184,7 +184,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
         (parent && (parent->mObject.mBeingDestroyed || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
         return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
-    const Place world = World();
+    const WorldPose world = World();
     // An object that leaves a tree kept by `DontDestroyOnLoad` joins the active scene.
     if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
     const Transform* before = mParent;

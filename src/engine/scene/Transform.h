@@ -67,7 +67,7 @@ public:
     void LookAt(const Vector3& point, const Vector3& up = Vector3::Up());
     /// Rotates by Euler angles in degrees.
     void Rotate(const Vector3& degrees, Space space = Space::Self);
-    void Translate(const Vector3& way, Space space = Space::Self);
+    void Translate(const Vector3& movement, Space space = Space::Self);
 
     /// Returns a number that changes whenever the transform changes in the world.
     uint32_t Revision() const {
@@ -91,7 +91,7 @@ private:
     friend class SceneObject;
     friend class TransformFollower;
 
-    struct Place {
+    struct WorldPose {
         Vector3 position;
         Quaternion rotation;
         Vector3 scale = Vector3::One();
@@ -100,8 +100,8 @@ private:
         bool sheared = false;
     };
 
-    const Place& World() const { return mWorldValid ? mWorld : Compute(); }
-    const Place& Compute() const;
+    const WorldPose& World() const { return mWorldValid ? mWorld : Compute(); }
+    const WorldPose& Compute() const;
     void Changed();
     void NotifyFollowers();
     void Detach();
@@ -112,7 +112,7 @@ private:
     Vector3 mLocalPosition;
     Quaternion mLocalRotation;
     Vector3 mLocalScale = Vector3::One();
-    mutable Place mWorld;
+    mutable WorldPose mWorld;
     mutable std::unique_ptr<Matrix4x4> mAxes;
     mutable uint32_t mRevision = 0;
     mutable bool mWorldValid = false;

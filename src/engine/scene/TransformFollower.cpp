@@ -8,9 +8,9 @@ TransformFollower::TransformFollower(Transform& followed)
     : mFollowed(followed), mNext(std::exchange(followed.mFollowers, this)) {}
 
 TransformFollower::~TransformFollower() {
-    TransformFollower** place = &mFollowed.mFollowers;
-    while (*place != this) place = &(*place)->mNext;
-    *place = mNext;
+    TransformFollower** link = &mFollowed.mFollowers;
+    while (*link != this) link = &(*link)->mNext;
+    *link = mNext;
 }
 
 TransformFollower* TransformFollower::First(const Transform& followed) {

@@ -21,7 +21,7 @@ TEST_F(TransformTest, KeepsWorldPositionUnderNewParent) {
     EXPECT_LT(Distance(child.GetTransform().Position(), {7, 2, -9}), 1e-4f);
     EXPECT_EQ(parent.GetTransform().Find("child"), &child.GetTransform());
     parent.GetTransform().SetParent(&child.GetTransform());
-    EXPECT_EQ(TakeErrors().size(), 1u) << "a parent below its own child";
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should not put a parent below its own child";
 }
 
 TEST_F(TransformTest, TransformsPointsAndOrdersChildren) {

@@ -26,7 +26,7 @@ void BoneCloth::OnEnable() {
     StageMembers<FrameStage::Ragdolls, BoneCloth, &BoneCloth::Step>::Join(*this);
 }
 
-void BoneCloth::Gather() {
+void BoneCloth::FindLinks() {
     for (const Ref<Transform>& root : roots) {
         for (Transform* bone = root.Get(); bone && bone->ChildCount() > 0; bone = bone->Children().front()) {
             Transform* end = bone->Children().front();
@@ -35,7 +35,7 @@ void BoneCloth::Gather() {
     }
 }
 
-void BoneCloth::Rest() {
+void BoneCloth::RestoreRestPose() {
     for (const Link& link : mLinks) {
         if (link.bone) link.bone->SetLocalRotation(link.rest);
     }
@@ -43,8 +43,8 @@ void BoneCloth::Rest() {
 }
 
 void BoneCloth::Step() {
-    if (!ClothManager::IsActive()) return Rest();
-    if (mLinks.empty()) Gather();
+    if (!ClothManager::IsActive()) return RestoreRestPose();
+    if (mLinks.empty()) FindLinks();
     const float length = Time::DeltaTime();
     for (Link& link : mLinks) {
         if (length > 0 && link.bone && link.end) Swing(link, length);
@@ -56,18 +56,18 @@ void BoneCloth::Swing(Link& link, float length) {
     bone.SetLocalRotation(link.rest);
     const Vector3 joint = bone.Position(), atRest = link.end->Position();
     const float reach = Distance(joint, atRest);
-    if (!(Distance(link.place, atRest) <= teleportDistance + 2 * reach)) {
-        link.place = atRest;
+    if (!(Distance(link.position, atRest) <= teleportDistance + 2 * reach)) {
+        link.position = atRest;
         link.velocity = {};
         return;
     }
     // Use the velocity at the end of the step (implicit integration), which is stable for any frame length.
     const float pull = std::max(stiffness, 0.0f), loss = 1 + (std::max(damping, 0.0f) + pull * length) * length;
-    const Vector3 velocity = (link.velocity + ((atRest - link.place) * pull + gravity) * length) / loss;
-    bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.place + velocity * length - joint) *
+    const Vector3 velocity = (link.velocity + ((atRest - link.position) * pull + gravity) * length) / loss;
+    bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.position + velocity * length - joint) *
                      bone.Rotation());
-    link.velocity = (link.end->Position() - link.place) / length;
-    link.place = link.end->Position();
+    link.velocity = (link.end->Position() - link.position) / length;
+    link.position = link.end->Position();
 }
 
 REGISTER_COMPONENT(BoneCloth)

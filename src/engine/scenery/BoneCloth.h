@@ -30,20 +30,20 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { Rest(); }
+    void OnDisable() override { RestoreRestPose(); }
 
 private:
     /// A bone, and the child at its tip, whose position swings.
     struct Link {
         Ref<Transform> bone, end;
         Quaternion rest;
-        Vector3 place, velocity;
+        Vector3 position, velocity;
     };
 
     void Step();
-    void Gather();
+    void FindLinks();
     void Swing(Link& link, float length);
-    void Rest();
+    void RestoreRestPose();
 
     /// Parents first. Empty while the cloth is in its rest pose.
     std::vector<Link> mLinks;

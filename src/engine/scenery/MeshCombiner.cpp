@@ -26,8 +26,8 @@ struct MergedPart {
     AssetRef<Material> material;
     std::vector<CombineInstance> instances;
 
-    bool Takes(const MeshRenderer& renderer, const Material* its) const {
-        return material.Get() == its && first->Object().Layer() == renderer.Object().Layer() &&
+    bool CanInclude(const MeshRenderer& renderer, const Material* itsMaterial) const {
+        return material.Get() == itsMaterial && first->Object().Layer() == renderer.Object().Layer() &&
                first->shadowCastingMode == renderer.shadowCastingMode &&
                first->receiveShadows == renderer.receiveShadows;
     }
@@ -36,12 +36,12 @@ struct MergedPart {
 std::vector<MergedPart> PartsOf(const std::vector<MeshRenderer*>& originals, const Matrix4x4& worldToCell) {
     std::vector<MergedPart> parts;
     for (const MeshRenderer* original : originals) {
-        const Matrix4x4 place = worldToCell * original->GetTransform().LocalToWorldMatrix();
+        const Matrix4x4 toCell = worldToCell * original->GetTransform().LocalToWorldMatrix();
         for (size_t i = 0; i < DrawnSubMeshes(*original); ++i) {
             auto part = std::ranges::find_if(
-                parts, [&](const MergedPart& one) { return one.Takes(*original, original->SharedMaterial(i)); });
+                parts, [&](const MergedPart& one) { return one.CanInclude(*original, original->SharedMaterial(i)); });
             if (part == parts.end()) part = parts.insert(part, {original, original->materials[i]});
-            part->instances.push_back({original->mesh.Get(), i, place});
+            part->instances.push_back({original->mesh.Get(), i, toCell});
         }
     }
     return parts;
@@ -79,11 +79,12 @@ void MeshCombiner::Combine() {
         const Bounds bounds = renderer->WorldBounds();
         if (renderer == found.front()) mBounds = bounds;
         mBounds.Encapsulate(bounds);
-        const Vector3 across = bounds.Size(), place = (bounds.center - cellOffset) / size;
+        const Vector3 across = bounds.Size(), gridPosition = (bounds.center - cellOffset) / size;
         if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !CanBeMerged(*renderer)) continue;
-        cells[{ToInt(std::floor(place.x)), ToInt(std::floor(place.y)), ToInt(std::floor(place.z))}].push_back(renderer);
+        cells[{ToInt(std::floor(gridPosition.x)), ToInt(std::floor(gridPosition.y)), ToInt(std::floor(gridPosition.z))}]
+            .push_back(renderer);
     }
-    for (const auto& [place, originals] : cells) MakeCell(originals);
+    for (const auto& [coordinates, originals] : cells) MakeCell(originals);
     mDone = true;
     onCombined();
 }

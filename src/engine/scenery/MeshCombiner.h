@@ -29,9 +29,9 @@ public:
     /// Active renderers on this object and below it are merged. If null, the combiner's own object is searched.
     Ref<SceneObject> searchParent;
     uint32_t layerMask = ~0u;
-    /// In metres.
+    /// Size of a cell, in metres.
     float cellSize = 32;
-    /// Offset of the cell grid: the position of any corner in it.
+    /// Moves the grid of cells, so that one of its corners is at this position.
     Vector3 cellOffset{16, 16, 16};
     /// Maximum size of a renderer, in cells. Larger renderers are skipped.
     float maxBoundsFactor = 1.5f;

@@ -38,10 +38,10 @@ void SkyManager::Apply() {
 void SkyManager::ShowEffects(const WeatherProfile* shown) {
     // An effect may belong to several kinds of weather. Leave it active when changing between them, so that it isn't
     // interrupted.
-    const auto wanted = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
+    const auto visibleEffects = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
     for (const WeatherProfile& profile : profiles) {
         for (const Ref<SceneObject>& effect : profile.effects) {
-            if (effect) effect->SetActive(std::ranges::find(wanted, effect) != wanted.end());
+            if (effect) effect->SetActive(std::ranges::find(visibleEffects, effect) != visibleEffects.end());
         }
     }
 }

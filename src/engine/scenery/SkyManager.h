@@ -10,7 +10,7 @@ struct WeatherProfile : RenderSettings {
     int32_t id = 0;
     Color sunColor = Color::White();
     float sunIntensity = 1;
-    /// Pitch, yaw and roll. If not set, the sun keeps its rotation.
+    /// Rotation of the sun as pitch, yaw and roll. If not set, the sun keeps its rotation.
     std::optional<Vector3> sunRotation;
     std::vector<Ref<SceneObject>> effects;
 
@@ -22,7 +22,7 @@ struct WeatherProfile : RenderSettings {
 class SkyManager final : public SceneLighting {
 public:
     std::vector<WeatherProfile> profiles;
-    /// If null, the brightest directional light is used.
+    /// The light that represents the sun; null for the brightest directional light.
     Ref<Light> sun;
 
     FIELDS(SkyManager, profiles, sun, mWeather)

@@ -48,7 +48,7 @@ T NumberIn(std::string_view word) {
     T number{};
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(double(number))) {
-        throw Error(Format("{0} is no number", word));
+        throw Error(Format("{0} is not a valid number", word));
     }
     return number;
 }
@@ -56,12 +56,12 @@ T NumberIn(std::string_view word) {
 std::string NameIn(std::string_view word) {
     const auto fits = [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; };
     if (std::isdigit(static_cast<unsigned char>(word[0])) || !std::all_of(word.begin(), word.end(), fits)) {
-        throw Error(Format("{0} is no name", word));
+        throw Error(Format("{0} is not a valid name", word));
     }
     return std::string(word);
 }
 
-void NeedValues(const Words& words, size_t count) {
+void RequireValues(const Words& words, size_t count) {
     if (words.size() != count + 1) throw Error(Format("{0} takes {1} value(s)", words[0], count));
 }
 
@@ -108,19 +108,19 @@ private:
     void BeginSection(const Words& words) {
         const std::string_view section = words[0];
         if (section == "@pass" || section == "@kernel") {
-            NeedValues(words, 1);
-            if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("a second pass {0}", words[1]));
+            RequireValues(words, 1);
+            if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("there are two passes named {0}", words[1]));
             mForm.passes.push_back(OpaquePass(NameIn(words[1])));
             mCode = section == "@kernel" ? &mForm.passes.back().compute : nullptr;
             return;
         }
-        NeedValues(words, 0);
+        RequireValues(words, 0);
         if (section == "@common") {
             mCode = &mForm.common;
         } else if (section != "@vertex" && section != "@fragment") {
             throw Error(Format("unknown section {0}", section));
         } else if (mForm.passes.empty() || !mForm.passes.back().compute.empty()) {
-            throw Error(Format("{0} outside a @pass", section));
+            throw Error(Format("{0} must be inside a @pass", section));
         } else {
             mCode = section == "@vertex" ? &mForm.passes.back().vertex : &mForm.passes.back().fragment;
         }
@@ -131,35 +131,36 @@ private:
             mCode->append(line).push_back('\n');
             return;
         }
-        NeedValues(words, 1);
+        RequireValues(words, 1);
         const std::string_view library = BuiltInShaders::Library(words[1]);
-        if (library.empty()) throw Error(Format("nothing to include under the name {0}", words[1]));
+        if (library.empty()) throw Error(Format("there is no file {0} to include", words[1]));
         mCode->append(library).append(Format("#line {0}\n", number + 1));
     }
 
     void ReadHead(const Words& words) {
         const std::string_view what = words[0];
         if (what == "queue") {
-            NeedValues(words, 1);
+            RequireValues(words, 1);
             mForm.queue = NumberIn<int>(words[1]);
         } else if (what == "keywords") {
             for (size_t i = 1; i < words.size(); ++i) mForm.keywords.push_back(NameIn(words[i]));
             if (mForm.keywords.size() > ShaderForm::kMaxKeywords) throw Error("too many keywords");
         } else if (what == "tag") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             mForm.tags.emplace_back(words[1], words[2]);
         } else if (what == "float") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             Add(ShaderProperty::Kind::Float, words[1], {NumberIn<float>(words[2])});
         } else if (what == "vector" || what == "color") {
-            NeedValues(words, 5);
+            RequireValues(words, 5);
             const auto part = [&](int i) { return NumberIn<float>(words[2 + i]); };
             Add(what == "color" ? ShaderProperty::Kind::Color : ShaderProperty::Kind::Vector, words[1],
                 {part(0), part(1), part(2), part(3)});
         } else if (what == "texture") {
-            NeedValues(words, 2);
+            RequireValues(words, 2);
             const auto* plain = std::ranges::find(kPlainTextures, words[2], [](auto& entry) { return entry.first; });
-            if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is no default of a texture", words[2]));
+            if (plain == std::end(kPlainTextures))
+                throw Error(Format("{0} is not a valid default for a texture", words[2]));
             Add(ShaderProperty::Kind::Texture, words[1], plain->second);
         } else {
             throw Error(Format("unknown word {0}", what));
@@ -167,7 +168,7 @@ private:
     }
 
     void Add(ShaderProperty::Kind kind, std::string_view name, const Vector4& default_) {
-        if (PropertyNamed(name) >= 0) throw Error(Format("a second property {0}", name));
+        if (PropertyNamed(name) >= 0) throw Error(Format("there are two properties named {0}", name));
         mForm.properties.push_back({kind, NameIn(name), default_});
     }
 
@@ -179,7 +180,7 @@ private:
     void ReadState(const Words& words, ShaderPass& pass) const {
         using Choices = std::span<const std::string_view>;
         const auto take = [&](PassState first, std::initializer_list<Choices> values) {
-            NeedValues(words, values.size());
+            RequireValues(words, values.size());
             size_t i = 0;
             for (const Choices choices : values) {
                 pass.state[size_t(first) + i] = SourceOf(words[i + 1], choices);
@@ -198,9 +199,9 @@ private:
         } else if (what == "stencil") {
             take(PassState::StencilRef, {Choices(), kCompareWords, kActionWords, Choices(), Choices()});
         } else if (what == "when") {
-            NeedValues(words, 1);
+            RequireValues(words, 1);
             const auto keyword = std::ranges::find(mForm.keywords, words[1]);
-            if (keyword == mForm.keywords.end()) throw Error(Format("{0} is no keyword of the shader", words[1]));
+            if (keyword == mForm.keywords.end()) throw Error(Format("{0} is not a keyword of this shader", words[1]));
             pass.keyword = int(keyword - mForm.keywords.begin());
         } else {
             throw Error(Format("unknown word {0}", what));
@@ -214,7 +215,8 @@ private:
         if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};
         if (choices.empty()) return {NumberIn<uint8_t>(word)};
         const auto choice = std::ranges::find(choices, word);
-        if (choice == choices.end()) throw Error(Format("{0} is neither a choice here nor a float property", word));
+        if (choice == choices.end())
+            throw Error(Format("{0} is neither a valid value here nor a float property", word));
         return {int(choice - choices.begin())};
     }
 

@@ -10,21 +10,21 @@ using ShaderFormTest = GameTest;
 TEST_F(ShaderFormTest, ErrorsNameLineAndReason) {
     const std::pair<const char*, const char*> broken[] = {
         {"", "a shader needs a @pass or a @kernel"},
-        {"// a note\n\nfloat _A one", "line 3: one is no number"},
-        {"float _A inf", "line 1: inf is no number"},
-        {"queue 99999999999", "line 1: 99999999999 is no number"},
+        {"// a note\n\nfloat _A one", "line 3: one is not a valid number"},
+        {"float _A inf", "line 1: inf is not a valid number"},
+        {"queue 99999999999", "line 1: 99999999999 is not a valid number"},
         {"color _A 1 1 1", "line 1: color takes 5 value(s)"},
-        {"float _A 1\ntexture _A white", "line 2: a second property _A"},
-        {"float a;b 1", "line 1: a;b is no name"},
-        {"texture _A pink", "line 1: pink is no default of a texture"},
+        {"float _A 1\ntexture _A white", "line 2: there are two properties named _A"},
+        {"float a;b 1", "line 1: a;b is not a valid name"},
+        {"texture _A pink", "line 1: pink is not a valid default for a texture"},
         {"keywords a b c d e f g h i j k l m n o p q r s t u v w x y", "line 1: too many keywords"},
-        {"@vertex", "line 1: @vertex outside a @pass"},
-        {"@pass A\n@vertex\n@pass A", "line 3: a second pass A"},
+        {"@vertex", "line 1: @vertex must be inside a @pass"},
+        {"@pass A\n@vertex\n@pass A", "line 3: there are two passes named A"},
         {"@pass A\n@vertex", "the pass A needs @vertex and @fragment"},
-        {"@pass A\nwhen X", "line 2: X is no keyword of the shader"},
-        {"@pass A\ncolormask 256", "line 2: 256 is no number"},
-        {"color _C 0 0 0 0\n@pass A\ncull _C", "line 3: _C is neither a choice here nor a float property"},
-        {"@kernel A\n#include ../secret", "line 2: nothing to include under the name ../secret"},
+        {"@pass A\nwhen X", "line 2: X is not a keyword of this shader"},
+        {"@pass A\ncolormask 256", "line 2: 256 is not a valid number"},
+        {"color _C 0 0 0 0\n@pass A\ncull _C", "line 3: _C is neither a valid value here nor a float property"},
+        {"@kernel A\n#include ../secret", "line 2: there is no file ../secret to include"},
     };
     for (const auto& [text, reason] : broken) {
         try {

@@ -12,14 +12,14 @@ struct OpenShapeCommands {
     ShapeCommand* last = nullptr;
 };
 
-/// Both return the index of the stack entry to use, and throw `Error` if the stack is full or empty.
+/// `Pushed` and `Popped` return the index of the stack entry to use. They throw `Error` if the stack is full or empty.
 size_t Pushed(size_t& count, size_t room) {
-    if (count == room) throw Error("A shape command was pushed too often");
+    if (count == room) throw Error("Too many styles or matrices were pushed to a shape command");
     return count++;
 }
 
 size_t Popped(size_t& count) {
-    if (count == 0) throw Error("A shape command was popped more often than pushed");
+    if (count == 0) throw Error("More styles or matrices were popped from a shape command than pushed");
     return --count;
 }
 
@@ -45,15 +45,15 @@ void ShapeCommand::PopStyle() {
 }
 
 void ShapeCommand::PushMatrix() {
-    mPlaces[Pushed(mPlaceCount, kMaxDepth)] = mPlace;
+    mMatrixStack[Pushed(mMatrixCount, kMaxDepth)] = mMatrices;
 }
 
 void ShapeCommand::PopMatrix() {
-    mPlace = mPlaces[Popped(mPlaceCount)];
+    mMatrices = mMatrixStack[Popped(mMatrixCount)];
 }
 
 void ShapeCommand::Apply(const Matrix4x4& move) {
-    mPlace = {mPlace.matrix * move, mPlace.relativeMatrix * move};
+    mMatrices = {mMatrices.matrix * move, mMatrices.relativeMatrix * move};
 }
 
 void ShapeCommand::Translate(const Vector3& offset) {
@@ -65,18 +65,18 @@ void ShapeCommand::Rotate(const Quaternion& rotation) {
 }
 
 void ShapeCommand::SetRotation(const Quaternion& rotation) {
-    const Matrix4x4& old = mPlace.matrix;
+    const Matrix4x4& old = mMatrices.matrix;
     const Vector3 scale{old.Column(0).Xyz().Length(), old.Column(1).Xyz().Length(), old.Column(2).Xyz().Length()};
     const Matrix4x4 turned = Matrix4x4::TRS(old.Position(), rotation, scale);
-    mPlace = {turned, mPlace.relativeMatrix * old.Inverse() * turned};
+    mMatrices = {turned, mMatrices.relativeMatrix * old.Inverse() * turned};
 }
 
 void ShapeCommand::Add(Shape shape, std::span<const Vector3> points) {
     if (!mCamera) return;
     ShapeList& list = ShapePass::Of(*mCamera).OpenList();
     shape.style = style;
-    shape.matrix = mPlace.matrix;
-    shape.relativeMatrix = mPlace.relativeMatrix;
+    shape.matrix = mMatrices.matrix;
+    shape.relativeMatrix = mMatrices.relativeMatrix;
     shape.firstPoint = list.points.size();
     shape.pointCount = points.size();
     list.points.insert(list.points.end(), points.begin(), points.end());

@@ -23,9 +23,9 @@ public:
     void PushStyle();
     void PopStyle();
 
-    const Matrix4x4& Matrix() const { return mPlace.matrix; }
-    void SetMatrix(const Matrix4x4& matrix) { mPlace = {matrix}; }
-    /// Both are relative to the axes of the current matrix.
+    const Matrix4x4& Matrix() const { return mMatrices.matrix; }
+    void SetMatrix(const Matrix4x4& matrix) { mMatrices = {matrix}; }
+    /// `Translate` and `Rotate` are relative to the axes of the current matrix.
     void Translate(const Vector3& offset);
     void Rotate(const Quaternion& rotation);
     /// Sets the rotation in world space. Keeps the origin and the scale.
@@ -48,7 +48,7 @@ public:
 private:
     static constexpr size_t kMaxDepth = 8;
 
-    struct Place {
+    struct Matrices {
         Matrix4x4 matrix, relativeMatrix;
     };
 
@@ -57,10 +57,10 @@ private:
 
     Ref<Camera> mCamera;
     ShapeCommand* mOuter;
-    Place mPlace;
-    Place mPlaces[kMaxDepth];
+    Matrices mMatrices;
+    Matrices mMatrixStack[kMaxDepth];
     ShapeStyle mStyles[kMaxDepth];
-    size_t mPlaceCount = 0, mStyleCount = 0;
+    size_t mMatrixCount = 0, mStyleCount = 0;
 };
 
 }  // namespace Quillory

@@ -13,12 +13,12 @@ public:
     /// Creates a silent clip of this length.
     AudioClip(std::string_view name, float length) : SharedAsset(name), mLength(length) {}
 
-    /// In seconds.
+    /// Length of the clip, in seconds.
     float Length() const { return mLength; }
     /// Returns the original sound file.
     std::string_view File() const { return mBytes; }
 
-    /// Precedes the sound file in a bundle.
+    /// Stored before the sound file in a bundle.
     struct Header {
         float length = 0;
     };

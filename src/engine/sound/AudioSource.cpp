@@ -16,7 +16,7 @@ void AudioSource::PlayOneShot(std::shared_ptr<const AudioClip> shot, float volum
     Shot& used = idle == mShots.end() ? *mShots.emplace_back(std::make_unique<Shot>()) : **idle;
     used.volume = volume;
     used.voice.Play(std::move(shot));
-    Tune(used.voice, volume);
+    ApplySettings(used.voice, volume);
 }
 
 void AudioSource::Stop() {
@@ -35,18 +35,18 @@ void AudioSource::SetLoop(bool loop) {
 }
 
 void AudioSource::OnFieldsWritten() {
-    Tune(mVoice, 1);
+    ApplySettings(mVoice, 1);
     mVoice.SetLooped(mLoop);
-    for (const auto& shot : mShots) Tune(shot->voice, shot->volume);
+    for (const auto& shot : mShots) ApplySettings(shot->voice, shot->volume);
 }
 
 void AudioSource::OnEnable() {
     if (playOnAwake) Play();
 }
 
-void AudioSource::Tune(Voice& voice, float volume) {
+void AudioSource::ApplySettings(Voice& voice, float volume) {
     voice.volume = mVolume * volume;
-    voice.ofScene = true;
+    voice.usesSceneVolume = true;
     voice.spatial = mSpatial;
     voice.follow = &GetTransform();
     voice.SetPitch(mPitch);

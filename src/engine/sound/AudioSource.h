@@ -17,7 +17,7 @@ public:
     void Play();
     /// Plays a clip in addition to those already playing. `volume` is multiplied by the volume of the source.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
-    /// Also stops clips started by `PlayOneShot`.
+    /// Stops all clips, including those started by `PlayOneShot`.
     void Stop();
 
     void SetVolume(float volume);
@@ -38,7 +38,7 @@ private:
         float volume = 1;
     };
 
-    void Tune(Voice& voice, float volume);
+    void ApplySettings(Voice& voice, float volume);
 
     float mVolume = 1;
     float mPitch = 1;

@@ -21,7 +21,7 @@ void MusicPlayer::Stop() {
 
 void MusicPlayer::SetLoop(bool loop) {
     mLoop = loop;
-    mVoice.SetLooped(Seamless());
+    mVoice.SetLooped(LoopsSeamlessly());
 }
 
 void MusicPlayer::SetVolume(float volume) {
@@ -37,7 +37,7 @@ void MusicPlayer::Step() {
     if (!mStarted) return;
     const auto& tracks = mPlaylist->tracks;
     // The playlist may have changed since the last frame.
-    if (mVoice.Looped() != Seamless()) mVoice.SetLooped(Seamless());
+    if (mVoice.Looped() != LoopsSeamlessly()) mVoice.SetLooped(LoopsSeamlessly());
     const bool listed = mTrack < tracks.size() && tracks[mTrack].clip == mVoice.Clip();
     if (mVoice.Looped() && !listed && !mVoice.Paused()) return StartTrack(0);
     if (mVoice.IsPlaying()) return;
@@ -51,7 +51,7 @@ void MusicPlayer::StartTrack(size_t index) {
     mTrack = index;
     mTrackVolume = track.volume;
     mVoice.Play(track.clip);
-    mVoice.SetLooped(Seamless());
+    mVoice.SetLooped(LoopsSeamlessly());
     mVoice.SetPitch(track.pitch);
     SetVolume(mVolume);
 }

@@ -32,10 +32,10 @@ public:
     void Pause() { mVoice.Pause(); }
     /// Sets the position in the current track, in seconds.
     void SetPosition(float seconds) { mVoice.SetPosition(seconds); }
-    /// Also true while paused.
+    /// Returns whether music is playing or paused.
     bool IsPlaying() const { return mStarted; }
 
-    /// Whether to continue with the first track after the last one.
+    /// Sets whether to continue with the first track after the last one.
     void SetLoop(bool loop);
     float Volume() const { return mVolume; }
     void SetVolume(float volume);
@@ -50,7 +50,7 @@ private:
     void Step();
     void StartTrack(size_t index);
     /// Whether the player repeats a single track, which it does without a gap.
-    bool Seamless() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
+    bool LoopsSeamlessly() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
 
     std::string mName;
     const Playlist* mPlaylist = nullptr;
@@ -70,7 +70,7 @@ public:
 
     int32_t AddPlaylist(std::string name);
     int32_t AddPlayer(std::string name);
-    /// Both return null if the ID is unknown.
+    /// `GetPlaylist` and `GetPlayer` return null if the ID is unknown.
     Playlist* GetPlaylist(int32_t id);
     MusicPlayer* GetPlayer(int32_t id);
     /// Calls `ChangeSpeed` of a player. Logs a warning if the ID is unknown.

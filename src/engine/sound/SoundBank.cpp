@@ -13,10 +13,10 @@ bool SoundInstance::Play(float volume) {
     return true;
 }
 
-bool SoundInstance::PlayAt(const Vector3& place, float volume) {
-    if (!place.Finite() || !Play(volume)) return false;
+bool SoundInstance::PlayAt(const Vector3& position, float volume) {
+    if (!position.Finite() || !Play(volume)) return false;
     mVoice.spatial = mSound->spatial;
-    mVoice.place = place;
+    mVoice.fixedPosition = position;
     return true;
 }
 
@@ -70,7 +70,8 @@ SoundInstance* SoundBank::Grab(const Sound* sound) {
 }
 
 void SoundBank::Release(SoundInstance& instance) {
-    if (instance.mBank != this || !instance.mSound) return Debug::LogError("A sound is released that was not lent");
+    if (instance.mBank != this || !instance.mSound)
+        return Debug::LogError("A sound instance was released that wasn't in use");
     instance.Stop();
     instance.mSound = nullptr;
 }

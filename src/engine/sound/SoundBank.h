@@ -33,12 +33,12 @@ public:
     /// Plays a 2D sound, which is equally loud everywhere. Returns false if the bus rejects the sound, or if it has no
     /// clip.
     bool Play(float volume);
-    bool PlayAt(const Vector3& place, float volume);
-    void MoveTo(const Vector3& place) { mVoice.place = place; }
+    bool PlayAt(const Vector3& position, float volume);
+    void MoveTo(const Vector3& position) { mVoice.fixedPosition = position; }
     void Stop() { mVoice.Stop(); }
     void Pause() { mVoice.Pause(); }
     void Resume() { mVoice.Resume(); }
-    /// Also true while paused.
+    /// Returns whether the sound is playing or paused.
     bool IsPlaying() const { return mVoice.IsPlaying(); }
 
     bool Looped() const { return mVoice.Looped(); }
@@ -81,7 +81,7 @@ public:
     Sound& AddSound(std::string name, std::shared_ptr<const AudioClip> clip, SoundBus* bus = nullptr);
     /// Returns null if there is no such sound. The pointer is valid until the sound is removed.
     Sound* FindSound(std::string_view name) const;
-    /// Also stops the instances that play this sound.
+    /// Removes a sound, and stops the instances that play it.
     void RemoveSound(std::string_view name);
     /// In the order in which they were added.
     const std::vector<std::shared_ptr<Sound>>& Sounds() const { return mSounds; }

@@ -105,13 +105,13 @@ void Voice::SetLooped(bool looped) {
 }
 
 Vector3 Voice::Place() const {
-    return follow ? follow->Position() : place;
+    return follow ? follow->Position() : fixedPosition;
 }
 
 float Voice::Gain() const {
     const AudioListener* listener = AudioListener::Current();
     const float distance = listener ? Distance(listener->GetTransform().Position(), Place()) : 0;
-    const float scene = ofScene ? Runtime::State<StartedVoices>().sceneVolume : 1;
+    const float scene = usesSceneVolume ? Runtime::State<StartedVoices>().sceneVolume : 1;
     return Clamp01(volume) * scene * spatial.GainAt(distance);
 }
 

@@ -42,7 +42,7 @@ public:
     void Pause();
     void Resume();
 
-    /// Also true while paused.
+    /// Returns whether the clip is playing or paused.
     bool IsPlaying() const;
     bool Paused() const { return mPaused; }
     const std::shared_ptr<const AudioClip>& Clip() const { return mClip; }
@@ -51,30 +51,30 @@ public:
 
     /// Returns the playback position, in seconds.
     float Position() const;
-    /// Also changes `Serial`, like another call of `Play`.
+    /// Sets the playback position, in seconds. This changes `Serial`, like another call of `Play`.
     void SetPosition(float seconds);
     float Pitch() const { return mPitch; }
-    /// Also changes the playback speed. Clamped to the range from 0 to 16.
+    /// Sets the pitch, and with it the playback speed. 1 is the original pitch. Clamped to the range from 0 to 16.
     void SetPitch(float pitch);
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
-    /// Returns the position in world space: that of `follow` if it exists, otherwise `place`.
+    /// Returns the position in world space: that of `follow` if it exists, otherwise `fixedPosition`.
     Vector3 Place() const;
     /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 
     /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// Sets the player's volume setting for all voices with `ofScene`.
+    /// Sets the player's volume setting for all voices with `usesSceneVolume`.
     static void SetSceneVolume(float volume);
 
     float volume = 1;
     /// Whether the volume from `SetSceneVolume` applies. False if the code that plays the sound already includes the
     /// player's volume setting.
-    bool ofScene = false;
+    bool usesSceneVolume = false;
     Spatial spatial;
-    Vector3 place;
+    Vector3 fixedPosition;
     Ref<Transform> follow;
 
 private:

@@ -22,7 +22,7 @@ protected:
         Jobs::UseThreads(false);
         Clock::Use(&clock);
         Debug::SetConsole(false);
-        Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
+        Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::OnLog>(this));
         Folders::SetPersistentData(mFolder);
     }
     /// Ends the game before the members of the test are destroyed. Overrides must call this.
@@ -62,7 +62,7 @@ protected:
     FakeClock clock;
 
 private:
-    void Hear(std::string_view text, std::string_view, LogLevel level) {
+    void OnLog(std::string_view text, std::string_view, LogLevel level) {
         auto& lines = level == LogLevel::Log ? mLog : level == LogLevel::Warning ? mWarnings : mErrors;
         lines.emplace_back(text);
     }

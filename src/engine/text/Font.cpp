@@ -35,7 +35,7 @@ Font::Faces OpenFaces(const std::vector<std::string>& names) {
 
 std::pair<Font::Faces, Font::Faces> OpenFaces(const FontFile& file) {
     Font::Faces regular = OpenFaces(file.files);
-    if (std::ranges::count(regular, nullptr) == std::ssize(regular)) throw Error("none of its files is there");
+    if (std::ranges::count(regular, nullptr) == std::ssize(regular)) throw Error("none of the font's files exists");
     return {std::move(regular), OpenFaces(file.bold)};
 }
 

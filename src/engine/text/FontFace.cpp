@@ -30,7 +30,7 @@ struct FontFace::Library {
 };
 
 FontFace::FontFace() : mLibrary(std::make_unique<Library>()), mId(++gLastFace) {
-    if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType does not start");
+    if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType can't be initialized");
     FT_Property_Set(mLibrary->library, "bsdf", "spread", &kFieldSpread);
 }
 
@@ -49,11 +49,11 @@ std::shared_ptr<FontFace> FontFace::Open(const std::string& path) {
 FontFace::~FontFace() = default;
 
 void FontFace::Check(int failure) {
-    if (failure) throw Error("no font that can be read");
+    if (failure) throw Error("not a readable font file");
     const FT_Face face = mLibrary->face;
-    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) throw Error("a font without outlines");
-    if (FT_Select_Charmap(face, FT_ENCODING_UNICODE)) throw Error("a font without Unicode characters");
-    if (FT_Set_Pixel_Sizes(face, 0, kFieldSize)) throw Error("a font that cannot be scaled");
+    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) throw Error("the font has no outlines");
+    if (FT_Select_Charmap(face, FT_ENCODING_UNICODE)) throw Error("the font has no Unicode character map");
+    if (FT_Set_Pixel_Sizes(face, 0, kFieldSize)) throw Error("the font can't be scaled");
 }
 
 float FontFace::Ascent() const {

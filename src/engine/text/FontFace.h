@@ -13,21 +13,22 @@ struct AssetSource;
 class FontFace {
 public:
     static constexpr std::string_view kAssetKind = "fontface";
-    /// `kFieldSize` is the font size at which distance fields are rendered, and `kFieldSpread` is how far they extend
-    /// on either side of the outline. Both are in texels.
-    static constexpr int kFieldSize = 44, kFieldSpread = 8;
+    /// Font size at which distance fields are rendered, in texels.
+    static constexpr int kFieldSize = 44;
+    /// How far distance fields extend on either side of the outline, in texels.
+    static constexpr int kFieldSpread = 8;
 
     /// Position of a glyph's distance field relative to the pen, in texels; y points up.
     struct FieldBox {
         int left = 0, top = 0, width = 0, height = 0;
     };
 
-    /// Both this and `Open` throw `Error` if the file isn't an outline font.
+    /// This constructor and `Open` throw `Error` if the file isn't an outline font.
     explicit FontFace(const AssetSource& source);
     static std::shared_ptr<FontFace> Open(const std::string& path);
     ~FontFace();
 
-    /// Unique among all faces.
+    /// Returns a number that is unique among all faces.
     uint32_t Id() const { return mId; }
     /// Height above the baseline.
     float Ascent() const;

@@ -11,7 +11,7 @@ FontFile FontFile::Read(std::string_view text) {
     FieldContext context{.errors = &errors};
     Fields().Read(*json, &file, context);
     if (!errors.empty()) throw Error(errors[0]);
-    if (file.files.empty()) throw Error("a font without files");
+    if (file.files.empty()) throw Error("the font lists no files");
     return file;
 }
 

@@ -11,8 +11,8 @@ namespace Quillory {
 namespace {
 
 constexpr int kSolidSide = 8, kShelfStep = 4, kFirstHeight = 256;
-/// Minimum time between rebuilds of a full atlas.
-constexpr double kRenewalSeconds = 10;
+/// Minimum time between clearing a full atlas and clearing it again, in seconds.
+constexpr double kMinClearInterval = 10;
 
 }  // namespace
 
@@ -22,43 +22,43 @@ GlyphAtlas& GlyphAtlas::Get() {
 
 GlyphAtlas::GlyphAtlas() {
     Clear();
-    FrameLoop::Add(FrameStage::Input, Bind<&GlyphAtlas::RenewIfFull>(this));
+    FrameLoop::Add(FrameStage::Input, Bind<&GlyphAtlas::ClearIfFull>(this));
 }
 
 GlyphAtlas::~GlyphAtlas() = default;
 
 void GlyphAtlas::Clear() {
-    mPlaces.clear();
+    mSlots.clear();
     mUnpainted.clear();
     mShelves.assign(1, {0, kSolidSide + 1, kWidth});
     mFull = false;
-    mWiped = true;
+    mWasCleared = true;
 }
 
-void GlyphAtlas::RenewIfFull() {
-    if (!mFull || Time::UnscaledNow() < mNextRenewal) return;
-    mNextRenewal = Time::UnscaledNow() + kRenewalSeconds;
+void GlyphAtlas::ClearIfFull() {
+    if (!mFull || Time::UnscaledNow() < mNextClear) return;
+    mNextClear = Time::UnscaledNow() + kMinClearInterval;
     Clear();
     for (Label* label : SceneObject::FindObjectsOfType<Label>(true)) label->SetVerticesDirty();
 }
 
-const GlyphAtlas::Place* GlyphAtlas::Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph) {
+const GlyphAtlas::Slot* GlyphAtlas::Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph) {
     const uint64_t key = uint64_t(face->Id()) << 32 | glyph;
-    auto known = mPlaces.find(key);
-    if (known == mPlaces.end()) {
-        Place place{.box = face->BoxOf(glyph)};
-        if (place.box.width > 0) {
-            if (!FindRoom(place)) return nullptr;
-            mUnpainted.push_back({face, glyph, place});
+    auto known = mSlots.find(key);
+    if (known == mSlots.end()) {
+        Slot slot{.box = face->BoxOf(glyph)};
+        if (slot.box.width > 0) {
+            if (!AllocateSlot(slot)) return nullptr;
+            mUnpainted.push_back({face, glyph, slot});
         }
-        known = mPlaces.emplace(key, place).first;
+        known = mSlots.emplace(key, slot).first;
     }
     return known->second.box.width > 0 ? &known->second : nullptr;
 }
 
-bool GlyphAtlas::FindRoom(Place& place) {
+bool GlyphAtlas::AllocateSlot(Slot& slot) {
     // Leave one texel free between fields.
-    const int width = place.box.width + 1, height = (place.box.height / kShelfStep + 1) * kShelfStep;
+    const int width = slot.box.width + 1, height = (slot.box.height / kShelfStep + 1) * kShelfStep;
     auto shelf = std::ranges::find_if(
         mShelves, [&](const Shelf& shelf) { return shelf.height == height && shelf.used + width <= kWidth; });
     if (shelf == mShelves.end()) {
@@ -69,19 +69,19 @@ bool GlyphAtlas::FindRoom(Place& place) {
         }
         shelf = mShelves.insert(shelf, {y, height});
     }
-    place.x = std::exchange(shelf->used, shelf->used + width);
-    place.y = shelf->y;
+    slot.x = std::exchange(shelf->used, shelf->used + width);
+    slot.y = shelf->y;
     return true;
 }
 
 void GlyphAtlas::Grow() {
     int height = kFirstHeight;
     while (height < mShelves.back().y + mShelves.back().height) height *= 2;
-    if (!mWiped && height == mTexture->Height()) return;
+    if (!mWasCleared && height == mTexture->Height()) return;
     auto larger = std::make_shared<Texture>(kWidth, height, GraphicsFormat::R8_UNorm);
     larger->wrap = TextureWrap::Clamp;
     uint8_t* pixels = larger->WritePixels().data();
-    if (!std::exchange(mWiped, false)) std::ranges::copy(Pixels(), pixels);
+    if (!std::exchange(mWasCleared, false)) std::ranges::copy(Pixels(), pixels);
     for (int y = 0; y < kSolidSide; ++y) std::fill_n(pixels + y * kWidth, kSolidSide, 255);
     mTexture = std::move(larger);
     ShaderGlobals::Values().SetTexture("_GlyphAtlas", mTexture);
@@ -89,8 +89,8 @@ void GlyphAtlas::Grow() {
 
 void GlyphAtlas::Paint() {
     Grow();
-    for (const auto& [face, glyph, place] : mUnpainted) {
-        face->PaintField(glyph, place.box, &mTexture->WritePixels()[size_t(place.y) * kWidth + place.x], kWidth);
+    for (const auto& [face, glyph, slot] : mUnpainted) {
+        face->PaintField(glyph, slot.box, &mTexture->WritePixels()[size_t(slot.y) * kWidth + slot.x], kWidth);
     }
     mUnpainted.clear();
 }

@@ -19,7 +19,7 @@ public:
     /// Centre of a completely filled block, used to draw underlines and carets.
     static constexpr Vector2 kSolid{4, 4};
 
-    struct Place {
+    struct Slot {
         /// Texel of the field's top left corner; y points down.
         int x = 0, y = 0;
         FontFace::FieldBox box;
@@ -30,7 +30,7 @@ public:
     ~GlyphAtlas();
 
     /// Reserves space for the glyph; `Paint` fills it. Returns null if the glyph is invisible or the atlas is full.
-    const Place* Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph);
+    const Slot* Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph);
     /// Renders new glyphs and sets the global texture "_GlyphAtlas". Renderers call this before they draw.
     void Paint();
     /// Rows of `kWidth` bytes; empty before the first `Paint`.
@@ -43,20 +43,20 @@ private:
     struct Unpainted {
         std::shared_ptr<const FontFace> face;
         uint32_t glyph;
-        Place place;
+        Slot slot;
     };
 
     void Clear();
-    bool FindRoom(Place& place);
+    bool AllocateSlot(Slot& slot);
     void Grow();
-    void RenewIfFull();
+    void ClearIfFull();
 
-    std::unordered_map<uint64_t, Place> mPlaces;
+    std::unordered_map<uint64_t, Slot> mSlots;
     std::vector<Shelf> mShelves;
     std::vector<Unpainted> mUnpainted;
     std::shared_ptr<Texture> mTexture;
-    bool mFull = false, mWiped = true;
-    double mNextRenewal = 0;
+    bool mFull = false, mWasCleared = true;
+    double mNextClear = 0;
 };
 
 }  // namespace Quillory

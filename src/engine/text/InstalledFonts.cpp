@@ -42,7 +42,7 @@ std::shared_ptr<const FontFace> InstalledFonts::Open(const std::string& name) {
     const auto [entry, isNew] = Runtime::State<OpenedFonts>().faces.try_emplace(name);
     if (!isNew) return entry->second;
     try {
-        if (!IsName(name)) throw Error("no name of a font file");
+        if (!IsName(name)) throw Error("not the name of a font file");
         const std::string path = Files::Exists(PathInGame(name)) ? PathInGame(name) : PathInSystem(name);
         if (path.empty()) throw Error("not installed");
         entry->second = FontFace::Open(path);

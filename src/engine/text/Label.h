@@ -44,7 +44,7 @@ public:
     void SetWrap(bool wrap) { Change(mWrap, wrap); }
     TextOverflow Overflow() const { return mOverflow; }
     void SetOverflow(TextOverflow overflow) { Change(mOverflow, overflow); }
-    /// Distance between lines, in line heights.
+    /// Distance between lines, as a multiple of the line height.
     float LineSpacing() const { return mLineSpacing; }
     /// Whether tags in the text are interpreted.
     bool IsRichText() const { return mRichText; }

@@ -9,8 +9,10 @@ struct SpriteSet : SharedAsset {
     static constexpr std::string_view kAssetKind = "spriteset";
 
     std::map<std::string, AssetRef<Sprite>> sprites;
-    /// Height of the sprites, and space around each sprite (half of it on either side), relative to the font size.
-    float height = 1.1f, spacing = 0;
+    /// Height of the sprites, relative to the font size.
+    float height = 1.1f;
+    /// Space added to the width of each sprite, half of it on either side, relative to the font size.
+    float spacing = 0;
 
     FIELDS(SpriteSet, sprites, height, spacing)
 

@@ -38,7 +38,7 @@ void TextLayout::Build(std::string_view text, const TextSettings& settings) {
     else BreakLines(Bounded(settings.size, 1, Markup::kMaxSize), 1);
     mWasTruncated = false;
     if (settings.overflow != TextOverflow::Overflow) Truncate();
-    Place();
+    PositionCharacters();
 }
 
 void TextLayout::ChooseSize() {
@@ -135,7 +135,7 @@ void TextLayout::AddLine(size_t first, size_t end, bool wrapped) {
     mLines.push_back({first, end, width, std::round(ascent), std::round(descent)});
 }
 
-float TextLayout::Descend(const TextLine& from, const TextLine& to) const {
+float TextLayout::LineDistance(const TextLine& from, const TextLine& to) const {
     return (from.descent + to.ascent) * mSettings.lineSpacing;
 }
 
@@ -143,7 +143,7 @@ Vector2 TextLayout::Size() const {
     Vector2 size{0, mLines.front().ascent + mLines.back().descent};
     for (size_t i = 0; i < mLines.size(); ++i) {
         size.x = std::max(size.x, mLines[i].width);
-        if (i > 0) size.y += Descend(mLines[i - 1], mLines[i]);
+        if (i > 0) size.y += LineDistance(mLines[i - 1], mLines[i]);
     }
     return size;
 }
@@ -151,7 +151,7 @@ Vector2 TextLayout::Size() const {
 void TextLayout::Truncate() {
     size_t kept = 1;
     for (float baseline = mLines[0].ascent; kept < mLines.size(); ++kept) {
-        baseline += Descend(mLines[kept - 1], mLines[kept]);
+        baseline += LineDistance(mLines[kept - 1], mLines[kept]);
         if (baseline + mLines[kept].descent > LimitOf(mSettings.box.height)) break;
     }
     const bool goesOn = mLines[kept - 1].end < mCharacters.size();
@@ -193,12 +193,12 @@ void TextLayout::TruncateLine(TextLine& line, bool goesOn) {
     line.width = width;
 }
 
-void TextLayout::Place() {
+void TextLayout::PositionCharacters() {
     const Rect& box = mSettings.box;
     float baseline = box.YMax() - (box.height - Size().y) * (1 - mSettings.alignment.y) - mLines[0].ascent;
     for (size_t i = 0; i < mLines.size(); ++i) {
         TextLine& line = mLines[i];
-        if (i > 0) baseline -= Descend(mLines[i - 1], line);
+        if (i > 0) baseline -= LineDistance(mLines[i - 1], line);
         const auto tag = line.first < line.end ? mMarkup.styles[mCharacters[line.first].style].align : std::nullopt;
         Vector2 pen = line.origin = {box.x + (box.width - line.width) * tag.value_or(mSettings.alignment.x), baseline};
         for (size_t k = line.first; k < line.end; ++k) {

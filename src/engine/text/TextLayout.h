@@ -11,25 +11,25 @@ namespace Quillory {
 class Sprite;
 struct SpriteSet;
 
-/// What to do with text that doesn't fit. The first line is kept in any case, even if it is too tall.
+/// What to do with text that doesn't fit. The first line is always kept, even if it is too tall.
 enum class TextOverflow { Overflow, Ellipsis, Truncate };
 
 /// All settings that affect a layout.
 struct TextSettings {
-    /// Null for the default font.
+    /// The font to use; null for the default font.
     const Font* font = nullptr;
     const SpriteSet* sprites = nullptr;
     float size = 14;
     FontStyle style = FontStyle::Normal;
     Color color{1, 1, 1, 1};
     TagSet tags = TagSet::Basic;
-    /// A width or height of 0 or less means no limit.
+    /// The area for the text. A width or height of 0 or less means no limit.
     Rect box;
     /// Position of the text in the box: (0, 0) is bottom left, (1, 1) is top right.
     Vector2 alignment{0, 1};
     bool wrap = true;
     TextOverflow overflow = TextOverflow::Overflow;
-    /// Distance between lines, in line heights.
+    /// Distance between lines, as a multiple of the line height.
     float lineSpacing = 1;
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
@@ -95,10 +95,10 @@ private:
     /// Wraps the text. Returns false if a word had to be split.
     bool BreakLines(float size, float widthFactor);
     void AddLine(size_t first, size_t end, bool wrapped);
-    float Descend(const TextLine& from, const TextLine& to) const;
+    float LineDistance(const TextLine& from, const TextLine& to) const;
     void Truncate();
     void TruncateLine(TextLine& line, bool goesOn);
-    void Place();
+    void PositionCharacters();
     const TextLine& LineNearest(float y) const;
 
     TextSettings mSettings;

@@ -8,10 +8,16 @@ namespace Quillory {
 
 namespace {
 
-/// Values in the distance field: `kGlyphEdge` is the outline, and `kNoHole` is higher than any value.
-constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
-/// Relative to the font size. `kFalseBold` thickens letters if the font has no bold face.
-constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
+/// Value of the distance field on the outline of a glyph.
+constexpr float kGlyphEdge = 0.5f;
+/// Upper limit of the filled values, for glyphs that are filled inside. Higher than any value in the distance field.
+constexpr float kNoHole = 2;
+/// How much to thicken letters if the font has no bold face, relative to the font size.
+constexpr float kFalseBold = 0.013f;
+/// Distance of an underline from the baseline, relative to the font size.
+constexpr float kUnderlineDepth = 0.16f;
+/// Thickness of an underline, relative to the font size.
+constexpr float kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
 float ThickenedEdge(float edge, float fontSizes) {
@@ -19,10 +25,10 @@ float ThickenedEdge(float edge, float fontSizes) {
     return std::clamp(edge - fontSizes * kPerFontSize, kGlyphEdge - TextMesh::kMaxThickening * kPerFontSize, 0.9f);
 }
 
-void SetCorners(const Rect& place, Vector2 uvMin, Vector2 uvMax, UIVertex (&corners)[4]) {
+void SetCorners(const Rect& rect, Vector2 uvMin, Vector2 uvMax, UIVertex (&corners)[4]) {
     for (int i = 0; i < 4; ++i) {
         const bool right = i >= 2, top = i == 1 || i == 2;
-        corners[i].position = {right ? place.XMax() : place.x, top ? place.YMax() : place.y, 0};
+        corners[i].position = {right ? rect.XMax() : rect.x, top ? rect.YMax() : rect.y, 0};
         corners[i].uv0 = {right ? uvMax.x : uvMin.x, top ? uvMax.y : uvMin.y};
     }
 }
@@ -46,14 +52,13 @@ void PlaceSprite(const TextLayout& layout, const PlacedCharacter& character, UIV
 
 bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {
     const FontGlyph& glyph = *character.glyph;
-    const GlyphAtlas::Place* place = glyph.face ? GlyphAtlas::Get().Prepare(*glyph.face, glyph.index) : nullptr;
-    if (!place) return false;
-    const FontFace::FieldBox& box = place->box;
+    const GlyphAtlas::Slot* slot = glyph.face ? GlyphAtlas::Get().Prepare(*glyph.face, glyph.index) : nullptr;
+    if (!slot) return false;
+    const FontFace::FieldBox& box = slot->box;
     const float up = character.size / FontFace::kFieldSize, across = up * layout.WidthFactor();
     const Vector2 pen = character.position;
     SetCorners({pen.x + box.left * across, pen.y + (box.top - box.height) * up, box.width * across, box.height * up},
-               {float(place->x), float(place->y + box.height)}, {float(place->x + box.width), float(place->y)},
-               corners);
+               {float(slot->x), float(slot->y + box.height)}, {float(slot->x + box.width), float(slot->y)}, corners);
     const bool italic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
     for (UIVertex& corner : corners) {
         if (italic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;

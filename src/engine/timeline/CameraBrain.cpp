@@ -35,23 +35,23 @@ void CameraBrain::OnEnable() {
 
 void CameraBrain::OnDisable() {
     EnabledList<CameraBrain>::Remove(*this);
-    if (Camera* camera = GetComponent<Camera>(); camera && mShows) camera->fieldOfView = mOwnFieldOfView;
+    if (Camera* camera = GetComponent<Camera>(); camera && mHasShownView) camera->fieldOfView = mOwnFieldOfView;
     mLive = nullptr;
-    mShows = false;
+    mHasShownView = false;
 }
 
 void CameraBrain::Step() {
-    VirtualCamera* wanted = mShot.to ? mShot.to.Get() : VirtualCamera::Highest();
-    if (!wanted) return;
-    if (mLive != wanted) {
-        mLive = wanted;
+    VirtualCamera* next = mShot.to ? mShot.to.Get() : VirtualCamera::Highest();
+    if (!next) return;
+    if (mLive != next) {
+        mLive = next;
         mBefore = Shown();
-        mBlend = mShows ? 0 : 1;
+        mBlend = mHasShownView ? 0 : 1;
     }
-    mShows = true;
+    mHasShownView = true;
     mBlend = mShot.to || !(blendTime > 0) ? 1 : Clamp01(mBlend + Time::DeltaTime() / blendTime);
     const bool fromShot = mShot.to && mShot.from && mShot.weight < 1;
-    Show(BlendViews(fromShot ? mShot.from->View() : mBefore, wanted->View(), mShot.to ? mShot.weight : mBlend));
+    Show(BlendViews(fromShot ? mShot.from->View() : mBefore, next->View(), mShot.to ? mShot.weight : mBlend));
 }
 
 CameraView CameraBrain::Shown() const {

@@ -45,7 +45,7 @@ private:
     CameraView mBefore;
     float mBlend = 1;
     /// Whether a view was shown since the brain was enabled. The first view appears without a blend.
-    bool mShows = false;
+    bool mHasShownView = false;
     /// The camera's own field of view, which is restored when the brain is disabled.
     float mOwnFieldOfView = 0;
 };

@@ -4,7 +4,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/StageMembers.h"
 #include "engine/time/Time.h"
-#include "engine/timeline/TimelinePlay.h"
+#include "engine/timeline/TimelinePlayback.h"
 
 namespace Quillory {
 
@@ -12,7 +12,7 @@ void PlayableDirector::Play() {
     if (mState == PlayState::Stopped) {
         if (!timeline) return;
         if (mTime >= Duration()) mTime = 0;
-        mPlay = std::make_shared<TimelinePlay>(*this, timeline.Share());
+        mPlayback = std::make_shared<TimelinePlayback>(*this, timeline.Share());
     }
     mState = PlayState::Playing;
 }
@@ -25,7 +25,7 @@ void PlayableDirector::PlayOnce() {
 void PlayableDirector::Pause() {
     if (mState != PlayState::Playing) return;
     mState = PlayState::Paused;
-    mPlay->Pause();
+    mPlayback->Pause();
 }
 
 void PlayableDirector::Stop() {
@@ -33,10 +33,10 @@ void PlayableDirector::Stop() {
     Finish(true);
 }
 
-void PlayableDirector::Finish(bool tell) {
+void PlayableDirector::Finish(bool notify) {
     if (std::exchange(mState, PlayState::Stopped) == PlayState::Stopped) return;
-    std::exchange(mPlay, nullptr)->End();
-    if (!tell) return;
+    std::exchange(mPlayback, nullptr)->End();
+    if (!notify) return;
     mStopped.ForEach(Additions::Wait, [&](const Listener& listener) {
         if (!listener.Alive()) return void(mStopped.Remove(listener));
         if (Alive()) Guarded(typeid(*this), "Stopped", [&] { listener(*this); });
@@ -44,7 +44,7 @@ void PlayableDirector::Finish(bool tell) {
 }
 
 double PlayableDirector::Duration() const {
-    return mPlay ? mPlay->Duration() : timeline ? timeline->Duration() : 0;
+    return mPlayback ? mPlayback->Duration() : timeline ? timeline->Duration() : 0;
 }
 
 void PlayableDirector::SetBinding(const std::string& track, SceneObject* object) {
@@ -53,7 +53,7 @@ void PlayableDirector::SetBinding(const std::string& track, SceneObject* object)
     } else {
         mBindings.erase(track);
     }
-    if (mPlay) mPlay->Rebind();
+    if (mPlayback) mPlayback->Rebind();
 }
 
 void PlayableDirector::SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object) {
@@ -91,17 +91,17 @@ void PlayableDirector::OnDestroy() {
 void PlayableDirector::Step() {
     if (mState != PlayState::Playing) return;
     // Hold a reference to the playback: callbacks of its tracks may stop it, start another one, or change the time.
-    const std::shared_ptr<TimelinePlay> play = mPlay;
-    const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
+    const std::shared_ptr<TimelinePlayback> playback = mPlayback;
+    const double duration = playback->Duration(), from = mTime, to = from + Time::DeltaTime();
     const bool ends = to + kClipSlack >= duration;
     mTime = ends ? duration : to;
-    play->Evaluate(from, mTime);
-    if (!ends || play != mPlay || mTime < duration || mState != PlayState::Playing) return;
+    playback->Evaluate(from, mTime);
+    if (!ends || playback != mPlayback || mTime < duration || mState != PlayState::Playing) return;
     if (wrapMode == DirectorWrapMode::None) Finish(true);
     if (wrapMode == DirectorWrapMode::Loop && duration > 0) {
         mTime = std::fmod(std::max(0.0, to - duration), duration);
-        play->Jump();
-        play->Evaluate(0, mTime);
+        playback->Jump();
+        playback->Evaluate(0, mTime);
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-class TimelinePlay;
+class TimelinePlayback;
 
 /// What to do at the end of the timeline: stop, stay on the last frame, or start again.
 enum class DirectorWrapMode { None, Hold, Loop };
@@ -21,7 +21,7 @@ class PlayableDirector final : public Component {
 public:
     using Listener = OwnedDelegate<void(PlayableDirector&)>;
 
-    /// Changes take effect the next time playback starts.
+    /// The timeline to play. Changes take effect the next time playback starts.
     AssetRef<Timeline> timeline;
     DirectorWrapMode wrapMode = DirectorWrapMode::None;
     /// Whether to play each time the director is enabled.
@@ -32,18 +32,18 @@ public:
     /// Like `Play`, but changes the wrap mode from `Loop` to `Hold`. For callers that wait for the end.
     void PlayOnce();
     void Pause();
-    /// Also rewinds to the beginning.
+    /// Stops the timeline, and rewinds it to the beginning.
     void Stop();
     bool IsPlaying() const { return mState == PlayState::Playing; }
     /// Returns whether the timeline is stopped or has reached its end, even if it stays on its last frame.
     bool HasEnded() const { return mState == PlayState::Stopped || mTime >= Duration(); }
 
-    /// In seconds. After the timeline has played to its end, this is the duration.
+    /// Playback position, in seconds. After the timeline has played to its end, this is its duration.
     double CurrentTime() const { return mTime; }
     double Duration() const;
 
-    // Both replace the object for all tracks or clips with that name, even during playback. Null restores the object
-    // that the timeline specifies.
+    // `SetBinding` and `SetClipBinding` replace the object for all tracks or clips with that name, even during
+    // playback. Null restores the object that the timeline specifies.
     void SetBinding(const std::string& track, SceneObject* object);
     void SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object);
     /// Returns the object that a track, or one of its clips, controls.
@@ -64,11 +64,11 @@ protected:
 
 private:
     void Step();
-    void Finish(bool tell);
+    void Finish(bool notify);
 
     /// Keys are "track" or "track/clip".
     std::map<std::string, Ref<SceneObject>> mBindings;
-    std::shared_ptr<TimelinePlay> mPlay;
+    std::shared_ptr<TimelinePlayback> mPlayback;
     StableList<Listener> mStopped;
     double mTime = 0;
     PlayState mState = PlayState::Stopped;

@@ -24,14 +24,14 @@ struct TimelineFile {
 };
 
 TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
-    const std::string place = "track \"" + file.name + "\"";
-    if (!file.kind) throw Error(place + ": its kind is missing");
+    const std::string location = "track \"" + file.name + "\"";
+    if (!file.kind) throw Error(location + ": the kind is missing");
     if (*file.kind == TrackKind::Signal ? !file.clips.empty() : !file.signals.empty()) {
-        throw Error(place + ": a signal track has signals, every other has clips");
+        throw Error(location + ": signal tracks must have signals, all other tracks must have clips");
     }
     TimelineTrack track{file.name, *file.kind, file.object, std::move(file.clips), {}};
     for (const TimelineClip& clip : track.clips) {
-        for (const float seconds : {clip.start, clip.length.value_or(0), clip.blend}) CheckedSeconds(seconds, place);
+        for (const float seconds : {clip.start, clip.length.value_or(0), clip.blend}) CheckedSeconds(seconds, location);
     }
     for (const Json& signal : file.signals) track.signals.push_back(AnimationEvent::Read(signal));
     std::ranges::stable_sort(track.clips, {}, &TimelineClip::start);

@@ -14,8 +14,8 @@ struct TimelineClip {
     std::string name;
     /// Seconds since the start of the timeline.
     float start = 0;
-    /// In seconds. If not set, the clip is as long as its animation or sound or, without either, lasts until the end of
-    /// the timeline.
+    /// Length of the clip, in seconds. If not set, the clip is as long as its animation or sound or, without either,
+    /// lasts until the end of the timeline.
     std::optional<float> length;
     /// Animation and camera tracks: duration of the blend from the previous clip, in seconds.
     float blend = 0;
@@ -38,9 +38,9 @@ struct TimelineTrack {
     /// the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the director takes
     /// precedence.
     std::string object;
-    /// Sorted by start.
+    /// The track's clips, sorted by start.
     std::vector<TimelineClip> clips;
-    /// Sorted by time.
+    /// The track's signals, sorted by time. Only for signal tracks.
     std::vector<AnimationEvent> signals;
 };
 

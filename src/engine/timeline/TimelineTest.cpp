@@ -112,12 +112,13 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
 TEST_F(TimelineTest, HoldsAndLoops) {
     director.timeline = ReadAsset<Timeline>(R"({"duration": 1, "tracks": [{"kind": "signal", "signals": [
         {"time": 0, "call": "Say", "with": "a"}, {"time": 1, "call": "Say", "with": "z"}]}]})");
-    for (const auto& [mode, heard] : {std::pair{DirectorWrapMode::Hold, "az"}, {DirectorWrapMode::Loop, "azaza"}}) {
+    for (const auto& [mode, expectedLog] :
+         {std::pair{DirectorWrapMode::Hold, "az"}, {DirectorWrapMode::Loop, "azaza"}}) {
         puppet.log.clear();
         director.wrapMode = mode;
         director.Play();
         RunFrames(8, 0.3f);
-        EXPECT_EQ(puppet.log, heard);
+        EXPECT_EQ(puppet.log, expectedLog);
         EXPECT_TRUE(director.IsPlaying());
         director.Stop();
     }

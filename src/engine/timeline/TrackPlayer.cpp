@@ -176,7 +176,7 @@ public:
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
             if (std::exchange(own.on, on) || !(on || passed)) continue;
             own.voice.volume = clip.volume;
-            own.voice.ofScene = true;
+            own.voice.usesSceneVolume = true;
             own.voice.Play(clip.sound.Share());
             if (from > clip.start) own.voice.SetPosition(static_cast<float>(to - clip.start));
         }
@@ -226,7 +226,7 @@ public:
     explicit ScriptTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
 
     void Bind() override {
-        if (std::exchange(mMade, true)) return;
+        if (std::exchange(mCreated, true)) return;
         for (const TimelineClip& clip : mTrack.clips) {
             const TimelineClipClass::Factory make = TimelineClipClass::Find(clip.script);
             if (!make) Debug::LogError("{0}: there is no clip class \"{1}\"", mTimeline.name, clip.script);
@@ -267,7 +267,7 @@ private:
     }
 
     std::vector<Script> mScripts;
-    bool mMade = false;
+    bool mCreated = false;
 };
 
 }  // namespace

@@ -143,7 +143,7 @@ const Tween& Tween::Insert(float at, const Tween& part) const {
     if (!*this || !part) return *this;
     const auto sequence = mState.lock(), inner = part.mState.lock();
     if (sequence->target || inner->inSequence || inner->Contains(*sequence)) {
-        Debug::LogError("A tween goes into one sequence, and not into itself");
+        Debug::LogError("A tween can only be in one sequence, and a sequence can't contain itself");
         return *this;
     }
     inner->inSequence = true;

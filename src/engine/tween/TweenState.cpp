@@ -40,7 +40,7 @@ void TweenState::Advance(float step) {
     if (complete && autoKill) Kill();
 }
 
-void TweenState::Seek(double time, Ease usual) {
+void TweenState::Seek(double time, Ease defaultEase) {
     if (Orphaned()) Kill();
     if (killed || complete || time + kTweenSlack < delay) return;
     const uint32_t rewinds = mRewinds;
@@ -49,13 +49,13 @@ void TweenState::Seek(double time, Ease usual) {
     const bool ends = time - delay + kTweenSlack >= length;
     const float part = ends ? 1 : static_cast<float>((time - delay) / length);
     if (target) {
-        Write(Eased(ease == Ease::Default ? usual : ease, part));
+        Write(Eased(ease == Ease::Default ? defaultEase : ease, part));
     } else {
         const bool eased = ease != Ease::Default;
         const double inside = length * (eased ? Eased(ease, part) : part);
         for (size_t i = 0; i < parts.size() && !interrupted(); ++i) {
             const auto inner = parts[i];
-            inner->Seek(inside - inner->at, eased ? Ease::Linear : usual);
+            inner->Seek(inside - inner->at, eased ? Ease::Linear : defaultEase);
         }
     }
     if (!ends || interrupted()) return;
@@ -69,8 +69,9 @@ void TweenState::Write(float progress) {
         if (killed || Orphaned()) return;
         Value value;
         for (size_t i = 0; i < value.size(); ++i) {
-            const double way = end[i] - (*start)[i];
-            value[i] = progress == 1 ? end[i] : (*start)[i] + (isAngle ? std::remainder(way, 360.0) : way) * progress;
+            const double change = end[i] - (*start)[i];
+            value[i] =
+                progress == 1 ? end[i] : (*start)[i] + (isAngle ? std::remainder(change, 360.0) : change) * progress;
         }
         target->Write(value);
     } catch (const std::exception& error) {

@@ -31,7 +31,7 @@ struct TweenState {
     /// Returns whether the tween's object, or the owner of its getter or setter, was destroyed.
     bool Orphaned() const;
 
-    /// Null for a sequence.
+    /// The value that the tween changes; null for a sequence.
     std::unique_ptr<Target> target;
     std::vector<std::shared_ptr<TweenState>> parts;
     std::optional<Value> start;
@@ -55,8 +55,8 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Advances to a time in seconds since the start of the delay. `usual` is the ease to use for `Ease::Default`.
-    void Seek(double time, Ease usual);
+    /// Advances to a time in seconds since the start of the delay. `defaultEase` replaces `Ease::Default`.
+    void Seek(double time, Ease defaultEase);
     void Write(float progress);
 
     /// Number of rewinds. Lets `Seek` detect that a callback has rewound the tween.

@@ -12,8 +12,8 @@ ENUM_NAMES(Alignment, "top-left", "top", "top-right", "left", "center", "right",
 
 /// Returns the fraction of the free space to leave before the content: to its left, or above it.
 inline float FreeSpaceBefore(Alignment alignment, Axis axis) {
-    const int place = static_cast<int>(alignment);
-    return float(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;
+    const int index = static_cast<int>(alignment);
+    return float(axis == Axis::Horizontal ? index % 3 : index / 3) / 2;
 }
 
 /// Converts an alignment to a pivot: (0, 0) is bottom left, (1, 1) is top right.

@@ -12,9 +12,9 @@ namespace Quillory {
 
 namespace {
 
-int DepthInTree(const Transform* place) {
+int DepthInTree(const Transform* transform) {
     int depth = 0;
-    for (; place; place = place->Parent()) ++depth;
+    for (; transform; transform = transform->Parent()) ++depth;
     return depth;
 }
 
@@ -69,23 +69,23 @@ Vector2 PixelsOf(const Camera* camera) {
 }
 
 /// Only writes values that differ, because each write notifies all objects below.
-void PlaceCanvas(Transform& place, const Vector3& position, const Quaternion& rotation, float scale) {
-    const Transform* parent = place.Parent();
+void PlaceCanvas(Transform& transform, const Vector3& position, const Quaternion& rotation, float scale) {
+    const Transform* parent = transform.Parent();
     const Vector3 above = parent ? parent->LossyScale() : Vector3::One();
     if (above.x == 0 || above.y == 0 || above.z == 0) return;
     const auto same = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
     const Vector3 localScale{scale / above.x, scale / above.y, scale / above.z};
     const Vector3 localPosition = parent ? parent->InverseTransformPoint(position) : position;
     const Quaternion localRotation = parent ? parent->Rotation().Inverse() * rotation : rotation;
-    if (!same(place.LocalScale(), localScale)) place.SetLocalScale(localScale);
-    if (!same(place.LocalRotation(), localRotation.Normalized())) place.SetLocalRotation(localRotation);
-    if (!same(place.LocalPosition(), localPosition)) place.SetLocalPosition(localPosition);
+    if (!same(transform.LocalScale(), localScale)) transform.SetLocalScale(localScale);
+    if (!same(transform.LocalRotation(), localRotation.Normalized())) transform.SetLocalRotation(localRotation);
+    if (!same(transform.LocalPosition(), localPosition)) transform.SetLocalPosition(localPosition);
 }
 
 }  // namespace
 
-Canvas* Canvas::Nearest(const Transform& place) {
-    for (const Transform* above = &place; above; above = above->Parent()) {
+Canvas* Canvas::Nearest(const Transform& transform) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         const RectTransform* rectangle = RectTransform::Of(*above);
         if (rectangle && rectangle->roles.canvas) return rectangle->roles.canvas.Get();
     }
@@ -154,8 +154,8 @@ void Canvas::SetWorldCamera(Camera* camera) {
     OnFieldsWritten();
 }
 
-void Canvas::SetOverrideSorting(bool apart) {
-    mOverrideSorting = apart;
+void Canvas::SetOverrideSorting(bool separate) {
+    mOverrideSorting = separate;
     UIState::DrawChanged();
 }
 
@@ -206,17 +206,19 @@ void Canvas::FitToCamera(Camera& camera, float height) {
     Transform& eye = camera.GetTransform();
     const Vector3 eyePosition = eye.Position();
     const Quaternion eyeRotation = eye.Rotation();
-    const float seen = camera.HeightAt(mPlaneDistance);
+    const float visibleHeight = camera.HeightAt(mPlaneDistance);
     if (!eye.IsChildOf(GetTransform())) {
-        return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation, seen / height);
+        return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation,
+                           visibleHeight / height);
     }
     // If the camera is below the canvas in the tree, moving the canvas also moves the camera, and the two would never
     // come to rest. Move the camera instead.
-    Transform& place = GetTransform();
-    PlaceCanvas(place, place.Position(), place.Rotation(), seen / height);
-    const Vector3 wanted = place.Position() - place.Forward() * mPlaneDistance;
-    if (Distance(eye.Position(), wanted) > seen * 1e-5f || Angle(eyeRotation, place.Rotation()) > 0.1f) {
-        eye.SetPositionAndRotation(wanted, place.Rotation());
+    Transform& transform = GetTransform();
+    PlaceCanvas(transform, transform.Position(), transform.Rotation(), visibleHeight / height);
+    const Vector3 cameraPosition = transform.Position() - transform.Forward() * mPlaneDistance;
+    if (Distance(eye.Position(), cameraPosition) > visibleHeight * 1e-5f ||
+        Angle(eyeRotation, transform.Rotation()) > 0.1f) {
+        eye.SetPositionAndRotation(cameraPosition, transform.Rotation());
     }
 }
 

@@ -21,7 +21,7 @@ public:
     /// last, then by sorting layer and order.
     static std::span<Canvas* const> Roots();
     /// Returns the nearest canvas on the object or its ancestors; null if there is none.
-    static Canvas* Nearest(const Transform& place);
+    static Canvas* Nearest(const Transform& transform);
     bool IsRoot() const;
     Canvas& Root() const;
 
@@ -38,7 +38,7 @@ public:
     float ScaleFactor() const;
 
     bool OverrideSorting() const { return mOverrideSorting; }
-    void SetOverrideSorting(bool apart);
+    void SetOverrideSorting(bool separate);
     /// If the canvas isn't sorted separately, this and `SortingLayer` return the values of the canvas that it is sorted
     /// with.
     int SortingOrder() const { return SortingCanvas().mSortingOrder; }

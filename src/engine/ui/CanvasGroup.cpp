@@ -29,29 +29,29 @@ void CanvasGroup::Apply(bool interactable) {
     if (std::exchange(mLastInteractable, interactable) != interactable) NotifyWidgets(GetTransform());
 }
 
-void CanvasGroup::NotifyWidgets(const Transform& place) {
-    ForEachComponent<UIBehaviour>(place.Object(), [](UIBehaviour& behaviour, Component&) {
+void CanvasGroup::NotifyWidgets(const Transform& transform) {
+    ForEachComponent<UIBehaviour>(transform.Object(), [](UIBehaviour& behaviour, Component&) {
         if (behaviour.IsActiveAndEnabled()) behaviour.OnCanvasGroupChanged();
     });
-    for (size_t i = 0; i < place.ChildCount(); ++i) NotifyWidgets(*place.Children()[i]);
+    for (size_t i = 0; i < transform.ChildCount(); ++i) NotifyWidgets(*transform.Children()[i]);
 }
 
-const CanvasGroup* CanvasGroup::On(const Transform& place) {
-    const RectTransform* rectangle = RectTransform::Of(place);
+const CanvasGroup* CanvasGroup::On(const Transform& transform) {
+    const RectTransform* rectangle = RectTransform::Of(transform);
     const CanvasGroup* group = rectangle ? rectangle->roles.group.Get() : nullptr;
     return group && group->Enabled() ? group : nullptr;
 }
 
-float CanvasGroup::AlphaAt(const Transform& place) {
+float CanvasGroup::AlphaAt(const Transform& transform) {
     float alpha = 1;
-    for (const Transform* above = &place; above; above = above->Parent()) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         if (const CanvasGroup* group = On(*above)) alpha *= group->mAlpha;
     }
     return alpha;
 }
 
-bool CanvasGroup::InteractableAt(const Transform& place) {
-    for (const Transform* above = &place; above; above = above->Parent()) {
+bool CanvasGroup::InteractableAt(const Transform& transform) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         if (const CanvasGroup* group = On(*above); group && !group->mInteractable) return false;
     }
     return true;

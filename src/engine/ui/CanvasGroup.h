@@ -9,7 +9,7 @@ namespace Quillory {
 class CanvasGroup final : public UIBehaviour {
 public:
     float Alpha() const { return mAlpha; }
-    /// Clamped to 0..1.
+    /// Sets the opacity, clamped to the range from 0 to 1.
     void SetAlpha(float alpha);
     /// Whether widgets react to input. Even if they don't, they block the pointer.
     bool Interactable() const { return mInteractable; }
@@ -19,11 +19,11 @@ public:
     void SetBlocksRaycasts(bool blocks) { mBlocksRaycasts = blocks; }
 
     /// Returns the enabled group on this object; null if there is none. Ignores groups above the object.
-    static const CanvasGroup* On(const Transform& place);
+    static const CanvasGroup* On(const Transform& transform);
     /// Returns the product of the alpha values of all groups on the object and above it.
-    static float AlphaAt(const Transform& place);
+    static float AlphaAt(const Transform& transform);
     /// Returns whether all groups on the object and above it are interactable.
-    static bool InteractableAt(const Transform& place);
+    static bool InteractableAt(const Transform& transform);
 
     FIELDS(CanvasGroup, mAlpha, mInteractable, mBlocksRaycasts)
     void OnFieldsWritten() override;
@@ -34,7 +34,7 @@ protected:
 
 private:
     void Apply(bool interactable);
-    static void NotifyWidgets(const Transform& place);
+    static void NotifyWidgets(const Transform& transform);
 
     float mAlpha = 1;
     bool mInteractable = true;

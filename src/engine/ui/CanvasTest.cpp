@@ -130,7 +130,7 @@ TEST_F(CanvasTest, StencilMasksShowOnlyWhatIsInsideAll) {
         {"name": "d", "rect": {"size": [900, 900]}, "Image": {}}, {"name": "e", "rect": {"at": [9, 900]}, "Image": {}}]})");
     Make(R"({"name": "f", "rect": "fill", "Image": {}})");
     RunFrames(1);
-    for (const auto& [x, seen] : {std::pair{960.0f, "adf"}, {1030.0f, "acdf"}, {1090.0f, "f"}}) {
+    for (const auto& [x, visible] : {std::pair{960.0f, "adf"}, {1030.0f, "acdf"}, {1090.0f, "f"}}) {
         int stencil = 0;
         std::string painted;
         for (const DrawItem& item : canvas.DrawList()) {
@@ -141,7 +141,7 @@ TEST_F(CanvasTest, StencilMasksShowOnlyWhatIsInsideAll) {
             if (m.GetInt("_StencilOp") == 2) stencil = (stencil & ~write) | (m.GetInt("_Stencil") & write);
             if (!m.HasProperty("_ColorMask") || m.GetInt("_ColorMask")) painted += item.graphic->Object().Name();
         }
-        EXPECT_EQ(painted, seen);
+        EXPECT_EQ(painted, visible);
         EXPECT_EQ(stencil, 0);
     }
     EXPECT_EQ(ItemOf("d").material, ItemOf("e").material);

@@ -47,28 +47,28 @@ TEST_F(CanvasUpdateTest, LooksLikeFreshCopyAfterAnyChanges) {
     };
     Canvas& second = SceneObject::Create("Second").AddComponent<Canvas>();
     std::mt19937 random(7);
-    const auto below = [&](size_t count) { return random() % count; };
+    const auto randomIndex = [&](size_t count) { return random() % count; };
     SceneObject& root = Make(R"({"name": "Root", "rect": "fill"})");
     for (int step = 0; step < 500; ++step) {
         const auto all = root.GetComponentsInChildren<RectTransform>(true);
-        RectTransform& some = *all[below(all.size())];
-        Transform& other = all[below(all.size())]->GetTransform();
-        const auto& components = some.Object().Components();
-        switch (&some == all[0] || all.size() < 12 ? 0 : below(9)) {
+        RectTransform& changed = *all[randomIndex(all.size())];
+        Transform& other = all[randomIndex(all.size())]->GetTransform();
+        const auto& components = changed.Object().Components();
+        switch (&changed == all[0] || all.size() < 12 ? 0 : randomIndex(9)) {
             case 0:
-                Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[below(std::size(kinds))]))
+                Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[randomIndex(std::size(kinds))]))
                     .GetTransform()
                     .SetParent(&other, false);
                 break;
-            case 1: some.SetSizeDelta({16.0f * below(20), 16.0f * below(20)}); break;
-            case 2: some.Object().SetActive(!some.Object().ActiveSelf()); break;
-            case 3: some.GetTransform().SetSiblingIndex(below(4)); break;
+            case 1: changed.SetSizeDelta({16.0f * randomIndex(20), 16.0f * randomIndex(20)}); break;
+            case 2: changed.Object().SetActive(!changed.Object().ActiveSelf()); break;
+            case 3: changed.GetTransform().SetSiblingIndex(randomIndex(4)); break;
             case 4:
-                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+                if (!other.IsChildOf(changed.GetTransform())) changed.GetTransform().SetParent(&other, false);
                 break;
-            case 5: some.Object().DestroyImmediate(); break;
+            case 5: changed.Object().DestroyImmediate(); break;
             case 6: components.back()->SetEnabled(!components.back()->Enabled()); break;
-            case 7: some.SetPivot({0.5f * below(3), 0.5f * below(3)}); break;
+            case 7: changed.SetPivot({0.5f * randomIndex(3), 0.5f * randomIndex(3)}); break;
             case 8:
                 if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
         }

@@ -15,13 +15,13 @@ class Texture;
 /// One draw call of a canvas. Its pointers are valid until the scene changes.
 struct DrawItem {
     const Graphic* graphic = nullptr;
-    /// Never null or empty.
+    /// Triangles to draw. Never null or empty.
     const VertexStream* mesh = nullptr;
     /// Transforms the mesh to world space or, for an overlay canvas, to screen pixels from the bottom left.
     Matrix4x4 matrix;
-    /// Never null. Below a stencil mask, this is a variant of the graphic's material.
+    /// Material to draw with. Never null. Below a stencil mask, this is a variant of the graphic's material.
     const Material* material = nullptr;
-    /// If null, the texture is white.
+    /// Texture to draw with; null for a white one.
     const Texture* texture = nullptr;
     /// Whether the texture repeats beyond its edges. Otherwise, it is clamped.
     bool repeats = false;

@@ -42,9 +42,9 @@ DrawListBuilder::DrawListBuilder(const Canvas& sorting, std::vector<DrawItem>& i
     mCommon.sortingOrder = sorting.SortingOrder();
 }
 
-void DrawListBuilder::Visit(const Transform& place, Inherited state) {
-    const RectTransform* rect = RectTransform::Of(place);
-    if (!rect) return VisitChildren(place, state);
+void DrawListBuilder::Visit(const Transform& transform, Inherited state) {
+    const RectTransform* rect = RectTransform::Of(transform);
+    if (!rect) return VisitChildren(transform, state);
     const RectTransform::Roles& roles = rect->roles;
     const Canvas* canvas = roles.canvas.Get();
     if (canvas && canvas != &mSorting && (!canvas->Enabled() || canvas->OverrideSorting())) return;
@@ -63,16 +63,16 @@ void DrawListBuilder::Visit(const Transform& place, Inherited state) {
         const Rect cut = rect->RectIn(mRoot);
         state.clip = state.clip ? state.clip->Intersection(cut) : cut;
     }
-    if (!mask) return VisitChildren(place, state);
+    if (!mask) return VisitChildren(transform, state);
     const int depth = state.stencilDepth++;
-    VisitChildren(place, state);
+    VisitChildren(transform, state);
     DrawItem undo = mItems[own];
     undo.material = &mask->UndoMaterial(graphic->GetMaterial(), depth);
     mItems.push_back(undo);
 }
 
-void DrawListBuilder::VisitChildren(const Transform& place, const Inherited& state) {
-    for (const Transform* child : place.Children()) {
+void DrawListBuilder::VisitChildren(const Transform& transform, const Inherited& state) {
+    for (const Transform* child : transform.Children()) {
         if (child->Object().ActiveSelf()) Visit(*child, state);
     }
 }

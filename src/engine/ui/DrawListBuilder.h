@@ -19,8 +19,8 @@ private:
 
     DrawListBuilder(const Canvas& sorting, std::vector<DrawItem>& items);
 
-    void Visit(const Transform& place, Inherited state);
-    void VisitChildren(const Transform& place, const Inherited& state);
+    void Visit(const Transform& transform, Inherited state);
+    void VisitChildren(const Transform& transform, const Inherited& state);
     void Add(Graphic& graphic, const Inherited& state, bool evenIfClear);
 
     const Canvas& mSorting;

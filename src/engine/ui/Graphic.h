@@ -25,11 +25,11 @@ public:
     /// Returns the graphic's own material or, if it has none, the default one.
     Material& GetMaterial() const;
     const AssetRef<Material>& OwnMaterial() const { return mMaterial; }
-    /// Null for the default material.
+    /// Sets the graphic's own material; null for the default one.
     void SetMaterial(AssetRef<Material> material);
     /// Returns the material for drawing: on or below a stencil mask, a variant copied from the graphic's material.
     Material& MaterialForRendering();
-    /// Returns null for a white texture.
+    /// Returns the texture to draw; null for a white one.
     virtual const Texture* MainTexture() const { return nullptr; }
     /// Whether the graphic uses texture coordinates beyond the texture's edges, so that the texture has to repeat.
     virtual bool RepeatsTexture() const { return false; }

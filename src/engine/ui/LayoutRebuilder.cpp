@@ -23,12 +23,12 @@ struct LayoutPasses {
 };
 
 template <class T>
-T* IfRunning(const Ref<T>& component) {
+T* IfEnabled(const Ref<T>& component) {
     return component && component->IsActiveAndEnabled() ? component.Get() : nullptr;
 }
 
 bool HasLayout(const RectTransform& rectangle) {
-    return IfRunning(rectangle.roles.layout) || IfRunning(rectangle.roles.fitter);
+    return IfEnabled(rectangle.roles.layout) || IfEnabled(rectangle.roles.fitter);
 }
 
 /// Finds the value with the highest priority; among equals, the largest one.
@@ -47,7 +47,7 @@ struct RankedSize {
 
 void LayoutRebuilder::Mark(RectTransform& rectangle) {
     RectTransform* root = &rectangle;
-    for (RectTransform* above; (above = root->Parent()) && IfRunning(above->roles.layout);) root = above;
+    for (RectTransform* above; (above = root->Parent()) && IfEnabled(above->roles.layout);) root = above;
     if (root->roles.layoutQueued || !HasLayout(*root) || root == Runtime::State<LayoutPasses>().root) return;
     root->roles.layoutQueued = true;
     UIState::Get().layouts.emplace_back(root);
@@ -69,7 +69,7 @@ void LayoutRebuilder::RebuildRound() {
     }
     queue.clear();
     std::ranges::sort(round, {}, [](const auto& entry) { return std::pair(get<0>(entry), get<1>(entry)); });
-    for (const auto& [depth, place, marked] : round) {
+    for (const auto& [depth, index, marked] : round) {
         if (!marked) continue;
         marked->roles.layoutQueued = false;
         Rebuild(*marked);
@@ -80,9 +80,9 @@ void LayoutRebuilder::RebuildRound() {
 void LayoutRebuilder::RebuildNow(RectTransform& rectangle) {
     Rebuild(rectangle);
     // `Rebuild` stops at objects without a layout, but there may be other layouts below them.
-    const auto visit = [](const auto& self, const Transform& place, bool reached) -> void {
-        for (size_t i = 0; i < place.ChildCount(); ++i) {
-            const Transform& child = *place.Children()[i];
+    const auto visit = [](const auto& self, const Transform& transform, bool reached) -> void {
+        for (size_t i = 0; i < transform.ChildCount(); ++i) {
+            const Transform& child = *transform.Children()[i];
             if (!child.Object().ActiveInHierarchy()) continue;
             RectTransform* rect = RectTransform::Of(child);
             if (rect && !reached) Rebuild(*rect);
@@ -108,11 +108,11 @@ void LayoutRebuilder::Rebuild(RectTransform& root) {
 
 void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
     if (!HasLayout(rectangle)) return;
-    if (ContentSizeFitter* fitter = IfRunning(rectangle.roles.fitter)) fitter->Apply(axis);
-    if (LayoutGroup* group = IfRunning(rectangle.roles.layout)) group->Arrange(axis);
-    const Transform& place = rectangle.GetTransform();
-    for (size_t i = 0; i < place.ChildCount(); ++i) {
-        if (RectTransform* child = RectTransform::Of(*place.Children()[i])) Arrange(*child, axis);
+    if (ContentSizeFitter* fitter = IfEnabled(rectangle.roles.fitter)) fitter->Apply(axis);
+    if (LayoutGroup* group = IfEnabled(rectangle.roles.layout)) group->Arrange(axis);
+    const Transform& transform = rectangle.GetTransform();
+    for (size_t i = 0; i < transform.ChildCount(); ++i) {
+        if (RectTransform* child = RectTransform::Of(*transform.Children()[i])) Arrange(*child, axis);
     }
 }
 

@@ -21,12 +21,12 @@ void RectMask::OnEnable() {
     UIState::DrawChanged();
 }
 
-int StencilMask::DepthAbove(const Transform& place) {
+int StencilMask::DepthAbove(const Transform& transform) {
     int depth = 0;
-    for (const Transform* above = &place; above; above = above->Parent()) {
+    for (const Transform* above = &transform; above; above = above->Parent()) {
         const RectTransform* rect = RectTransform::Of(*above);
         if (!rect) continue;
-        if (above != &place && rect->roles.stencil && rect->roles.stencil->Masks()) ++depth;
+        if (above != &transform && rect->roles.stencil && rect->roles.stencil->Masks()) ++depth;
         const Canvas* canvas = rect->roles.canvas.Get();
         if (canvas && (canvas->OverrideSorting() || canvas->IsRoot())) break;
     }

@@ -29,7 +29,7 @@ class StencilMask : public MaskBase {
 public:
     /// Returns the number of stencil masks above the object. Doesn't search beyond the canvas that the object is sorted
     /// with.
-    static int DepthAbove(const Transform& place);
+    static int DepthAbove(const Transform& transform);
 
     /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.
     bool Masks() const;

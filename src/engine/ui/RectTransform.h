@@ -26,7 +26,7 @@ class UIBehaviour;
 class RectTransform final : public Component {
 public:
     /// Returns null if the object has no rectangle.
-    static RectTransform* Of(const Transform& place);
+    static RectTransform* Of(const Transform& transform);
     /// Returns the object's rectangle. If it has none, adds one of 100 x 100 units. The object's local position becomes
     /// the rectangle's distance from the parent's centre.
     static RectTransform& Require(SceneObject& object);
@@ -63,7 +63,7 @@ public:
     /// Returns the rectangle in the object's local space, in which the pivot is the origin.
     Rect GetRect() const;
     Vector2 Size() const;
-    /// In the order bottom left, top left, top right, bottom right.
+    /// Returns the corners in world space, in the order bottom left, top left, top right, bottom right.
     std::array<Vector3, 4> WorldCorners() const;
     /// Returns the bounding box of the corners in the local space of another object.
     Rect RectIn(const Transform& space) const;

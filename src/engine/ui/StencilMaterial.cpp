@@ -47,7 +47,7 @@ std::shared_ptr<Material> StencilMaterial::Variant(Material& base, const Setting
     auto& variants = Runtime::State<StencilVariants>();
     for (const auto& entry : variants.entries) {
         if (entry.base != &base || entry.settings != settings) continue;
-        if (std::shared_ptr<Material> held = entry.variant.lock()) return held;
+        if (std::shared_ptr<Material> existing = entry.variant.lock()) return existing;
     }
     auto variant = std::make_shared<Material>(base);
     variant->SetFloat("_Stencil", float(settings.reference));

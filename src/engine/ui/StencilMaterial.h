@@ -28,12 +28,12 @@ public:
         bool operator==(const Settings&) const = default;
     };
 
-    /// Returns settings for drawing only where all `depth` masks overlap.
+    /// Returns settings for drawing only inside the masks around an object. `depth` is the number of masks.
     static Settings Inside(int depth);
-    /// Returns settings for drawing everywhere except where all `depth` masks overlap.
+    /// Returns settings for drawing only outside the masks around an object. `depth` is the number of masks.
     static Settings Outside(int depth);
-    /// Returns settings for drawing a mask that is below `depth` others. Drawing sets the mask's stencil bit. If
-    /// `shown` is true, the mask's graphic is also visible.
+    /// Returns settings for drawing a mask, which sets the mask's stencil bit. `depth` is the number of masks around
+    /// it. If `shown` is true, the mask's graphic is also visible.
     static Settings Push(int depth, bool shown);
     /// Returns settings for clearing the stencil bit that `Push` sets.
     static Settings Pop(int depth);

@@ -18,16 +18,16 @@ struct UIVertex {
 /// The mesh of a graphic. `Clear` keeps the allocated memory.
 struct VertexStream {
     std::vector<UIVertex> vertices;
-    /// Three per triangle.
+    /// Indices of vertices, three per triangle.
     std::vector<uint32_t> indices;
 
     void Clear();
     bool Empty() const { return indices.empty(); }
 
-    /// Returns the vertex's index.
+    /// Adds a vertex, and returns its index.
     uint32_t AddVertex(const UIVertex& vertex);
     uint32_t AddVertex(const Vector3& position, const Color& color, Vector2 uv);
-    /// Does nothing if one of the vertices doesn't exist.
+    /// Adds a triangle. Does nothing if one of the vertices doesn't exist.
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c);
     /// The corners are bottom left, top left, top right and bottom right. The triangles are (0, 1, 2) and (2, 3, 0).
     void AddQuad(const UIVertex (&corners)[4]);

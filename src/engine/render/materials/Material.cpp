@@ -35,23 +35,23 @@ void Material::SetShaderName(std::string name) {
     mShader.reset();
 }
 
-const Vector4* Material::Declared(PropertyId id) const {
+const Vector4* Material::DeclaredDefault(PropertyId id) const {
     const Shader* shader = GetShader();
     return shader ? shader->DefaultOf(id) : nullptr;
 }
 
 float Material::GetFloat(PropertyId id) const {
-    const Vector4* declared = Find(id) ? nullptr : Declared(id);
+    const Vector4* declared = Find(id) ? nullptr : DeclaredDefault(id);
     return declared ? declared->x : ShaderValues::GetFloat(id);
 }
 
 Vector4 Material::GetVector(PropertyId id) const {
-    const Vector4* declared = Find(id) ? nullptr : Declared(id);
+    const Vector4* declared = Find(id) ? nullptr : DeclaredDefault(id);
     return declared ? *declared : ShaderValues::GetVector(id);
 }
 
 Color Material::GetColor(PropertyId id) const {
-    const Vector4* declared = Find(id) ? nullptr : Declared(id);
+    const Vector4* declared = Find(id) ? nullptr : DeclaredDefault(id);
     return declared ? Color{declared->x, declared->y, declared->z, declared->w} : ShaderValues::GetColor(id);
 }
 

@@ -29,30 +29,30 @@ public:
     static constexpr int kOpaqueQueue = 2000, kLastOpaqueQueue = 2500, kTransparentQueue = 3000;
 
     Material() = default;
-    /// Both shader assets and built-in shaders can be named.
+    /// `shaderName` can be the name of a shader asset or of a built-in shader.
     explicit Material(std::string shaderName) : SharedAsset(shaderName), mShaderName(std::move(shaderName)) {}
     explicit Material(const AssetRef<Shader>& shader) { SetShader(shader); }
     explicit Material(const AssetSource& source);
 
-    /// Materials with a lower number are drawn first. If -1, the shader's number is used.
+    /// Materials with a lower number are drawn first. If -1, the shader's own `queue` applies.
     int renderQueue = -1;
 
     const std::string& ShaderName() const { return mShaderName; }
     /// Returns null if there is neither a shader asset nor a built-in shader with this name.
     Shader* GetShader() const;
-    /// Both keep the values and keywords of the material.
+    /// `SetShader` and `SetShaderName` keep the values and keywords of the material.
     void SetShader(const AssetRef<Shader>& shader);
     void SetShaderName(std::string name);
 
-    /// Also true for properties that only have a default value from the shader.
-    bool HasProperty(PropertyId id) const { return Find(id) || Declared(id); }
+    /// Returns whether the material has a value for this property, or its shader has a default.
+    bool HasProperty(PropertyId id) const { return Find(id) || DeclaredDefault(id); }
     float GetFloat(PropertyId id) const;
     int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
 
 private:
-    const Vector4* Declared(PropertyId id) const;
+    const Vector4* DeclaredDefault(PropertyId id) const;
 
     std::string mShaderName;
     /// Cached result of looking up the shader. Not set before the first lookup.

@@ -16,7 +16,7 @@ constexpr char kTwoPixels[] =
     "\x00\x00\x00\x16\xe3\x21\x70\x00\x00\x00\x0d\x49\x44\x41\x54\x78\x9c\x63\xf8\xcf\x00\x02\xff\x01\x08\x00"
     "\x01\xff\xd9\x90\xbb\x35\x00\x00\x00\x00\x49\x45\x4e\x44\xae\x42\x60\x82";
 
-std::shared_ptr<Texture> PictureOf(const std::string& file, Texture::Header size = {1, 2}) {
+std::shared_ptr<Texture> TextureOf(const std::string& file, Texture::Header size = {1, 2}) {
     return ReadAsset<Texture>(std::string(reinterpret_cast<const char*>(&size), sizeof size) + file);
 }
 
@@ -58,14 +58,14 @@ TEST_F(MaterialTest, MalformedFileIsReadOrRejected) {
 
 TEST_F(MaterialTest, ImagesAreDecodedBottomUpOrAreMagenta) {
     const std::string file(kTwoPixels, sizeof kTwoPixels - 1);
-    const auto picture = PictureOf(file);
-    EXPECT_EQ(picture->GetPixel(0, 0), (Color32{0, 0, 255, 255}));
-    EXPECT_EQ(picture->GetPixel(5, 5), (Color32{255, 0, 0, 255}));
-    for (const auto& broken : {PictureOf(file.substr(0, 45)), PictureOf(file, {2, 2}), PictureOf("GIF89a")}) {
+    const auto image = TextureOf(file);
+    EXPECT_EQ(image->GetPixel(0, 0), (Color32{0, 0, 255, 255}));
+    EXPECT_EQ(image->GetPixel(5, 5), (Color32{255, 0, 0, 255}));
+    for (const auto& broken : {TextureOf(file.substr(0, 45)), TextureOf(file, {2, 2}), TextureOf("GIF89a")}) {
         EXPECT_EQ(broken->GetPixel(0, 0), (Color32{255, 0, 255, 255}));
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
-    EXPECT_TRUE(PictureOf(file, {65536, 65536})->Pixels().empty());
+    EXPECT_TRUE(TextureOf(file, {65536, 65536})->Pixels().empty());
 }
 
 TEST_F(MaterialTest, TemporaryTexturesAreReusedAndDestroyedWhenIdle) {

@@ -61,7 +61,7 @@ void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
         entry.idleSince = Time::FrameCount();
         return;
     }
-    Debug::LogError("The render texture {0} is not on loan from the pool", texture->Name());
+    Debug::LogError("The render texture {0} isn't in use, or isn't a temporary one", texture->Name());
 }
 
 }  // namespace Quillory

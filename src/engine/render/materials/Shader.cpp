@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-struct OwnShaders {
+struct BuiltInShaderCache {
     std::map<std::string, std::shared_ptr<Shader>, std::less<>> byName;
 };
 
@@ -26,7 +26,7 @@ std::shared_ptr<Shader> Shader::Find(const std::string& name) {
 }
 
 const std::shared_ptr<Shader>& Shader::FindBuiltIn(std::string_view name) {
-    auto& byName = Runtime::State<OwnShaders>().byName;
+    auto& byName = Runtime::State<BuiltInShaderCache>().byName;
     if (const auto known = byName.find(name); known != byName.end()) return known->second;
     const std::string_view text = BuiltInShaders::Text(name);
     return byName[std::string(name)] = text.empty() ? nullptr : std::make_shared<Shader>(name, std::string(text));

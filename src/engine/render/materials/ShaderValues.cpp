@@ -99,8 +99,8 @@ std::span<const float> ShaderValues::GetFloatArray(PropertyId id) const {
 
 void ShaderValues::SetKeyword(PropertyId keyword, bool enabled) {
     if (IsKeywordEnabled(keyword) == enabled) return;
-    const auto place = std::lower_bound(mKeywords.begin(), mKeywords.end(), keyword);
-    enabled ? mKeywords.insert(place, keyword) : mKeywords.erase(place);
+    const auto position = std::lower_bound(mKeywords.begin(), mKeywords.end(), keyword);
+    enabled ? mKeywords.insert(position, keyword) : mKeywords.erase(position);
 }
 
 bool ShaderValues::IsKeywordEnabled(PropertyId keyword) const {

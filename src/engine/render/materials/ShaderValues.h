@@ -53,7 +53,7 @@ public:
     void SetMatrixArray(PropertyId id, std::span<const Matrix4x4> values);
 
     float GetFloat(PropertyId id) const;
-    /// Both work for vectors and for colours.
+    /// `GetVector` also reads colours, and `GetColor` also reads vectors.
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
     Texture* GetTexture(PropertyId id) const;

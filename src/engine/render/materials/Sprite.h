@@ -9,7 +9,7 @@ namespace Quillory {
 struct SpriteInfo {
     /// Name of the image in the same bundle.
     std::string texture;
-    /// Left, top, width and height, in pixels.
+    /// The sprite's rectangle in the image: left, top, width and height, in pixels.
     Vector4 rect;
     /// Left, bottom, right and top borders, in pixels. They keep their size when the sprite is stretched.
     Vector4 border;

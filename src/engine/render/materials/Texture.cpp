@@ -40,7 +40,7 @@ size_t LevelBytes(GraphicsFormat format, int width, int height) {
 
 Texture::Texture(const AssetSource& source) : SharedAsset(source.title), mFile(source.file), mBytes(source.bytes) {
     const auto header = TakeHeader<Header>(mBytes);
-    if (header.width > kMaxSide || header.height > kMaxSide) throw Error("a picture of impossible size");
+    if (header.width > kMaxSide || header.height > kMaxSide) throw Error("the image is too large");
     mWidth = static_cast<int>(header.width);
     mHeight = static_cast<int>(header.height);
 }

@@ -33,7 +33,7 @@ struct PixelBlock {
     size_t side, bytes;
 };
 PixelBlock BlockOf(GraphicsFormat format);
-/// Only for formats that aren't compressed.
+/// Returns the size of a pixel. Only for formats that aren't compressed.
 size_t BytesPerPixel(GraphicsFormat format);
 /// Returns the size of one mip level with this width and height, in bytes.
 size_t LevelBytes(GraphicsFormat format, int width, int height);
@@ -50,7 +50,7 @@ public:
     /// Maximum number of pixels. `Pixels` is empty for larger images.
     static constexpr size_t kMaxPixels = 8192 * 8192;
 
-    /// Precedes the image file in a bundle.
+    /// Stored before the image file in a bundle.
     struct Header {
         uint32_t width = 0;
         uint32_t height = 0;

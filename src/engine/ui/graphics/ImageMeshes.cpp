@@ -6,7 +6,7 @@ namespace {
 
 /// The four lines that divide an image along one axis: its two edges, and the inner edges of its borders.
 struct SliceLines {
-    float place[4];
+    float position[4];
     float uv[4];
 
     SliceLines(const ImageMeshes& image, Axis axis) {
@@ -17,10 +17,10 @@ struct SliceLines {
             low *= size / both;
             high *= size / both;
         }
-        place[0] = Along(image.rect.Min(), axis);
-        place[3] = Along(image.rect.Max(), axis);
-        place[1] = place[0] + low;
-        place[2] = place[3] - high;
+        position[0] = Along(image.rect.Min(), axis);
+        position[3] = Along(image.rect.Max(), axis);
+        position[1] = position[0] + low;
+        position[2] = position[3] - high;
         uv[0] = Along(image.outerUV.Min(), axis);
         uv[1] = Along(image.innerUV.Min(), axis);
         uv[2] = Along(image.innerUV.Max(), axis);
@@ -31,14 +31,14 @@ struct SliceLines {
     /// are empty.
     template <class Visitor>
     void ForEachTile(float tile, Visitor&& visit) const {
-        if (place[1] > place[0]) visit(place[0], place[1], uv[0], uv[1], false);
-        const float room = place[2] - place[1];
+        if (position[1] > position[0]) visit(position[0], position[1], uv[0], uv[1], false);
+        const float room = position[2] - position[1];
         tile = tile > 0 ? std::max(tile, room / ImageMeshes::kMaxTiles) : room;
         for (int i = 0; i < ImageMeshes::kMaxTiles && float(i) * tile < room - 0.001f; ++i) {
             const float from = float(i) * tile, size = std::min(tile, room - from);
-            visit(place[1] + from, place[1] + from + size, uv[1], Lerp(uv[1], uv[2], size / tile), true);
+            visit(position[1] + from, position[1] + from + size, uv[1], Lerp(uv[1], uv[2], size / tile), true);
         }
-        if (place[3] > place[2]) visit(place[2], place[3], uv[2], uv[3], false);
+        if (position[3] > position[2]) visit(position[2], position[3], uv[2], uv[3], false);
     }
 };
 
@@ -57,7 +57,7 @@ void ImageMeshes::Sliced(VertexStream& mesh, bool center) const {
     for (int column = 0; column < 3; ++column) {
         for (int row = 0; row < 3; ++row) {
             if (!center && column == 1 && row == 1) continue;
-            mesh.AddQuad({x.place[column], y.place[row]}, {x.place[column + 1], y.place[row + 1]}, color,
+            mesh.AddQuad({x.position[column], y.position[row]}, {x.position[column + 1], y.position[row + 1]}, color,
                          {x.uv[column], y.uv[row]}, {x.uv[column + 1], y.uv[row + 1]});
         }
     }
@@ -80,8 +80,8 @@ void ImageMeshes::Bar(VertexStream& mesh, Axis axis, bool fromEnd, float amount)
 
 void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, float amount) const {
     const auto add = [&](Vector2 part) {
-        const Vector2 place = PointAt(rect, part);
-        return mesh.AddVertex({place.x, place.y, 0}, color, PointAt(outerUV, part));
+        const Vector2 position = PointAt(rect, part);
+        return mesh.AddVertex({position.x, position.y, 0}, color, PointAt(outerUV, part));
     };
     // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of 1/8.
     const float start = float(static_cast<int>(origin) - 1) / 4;

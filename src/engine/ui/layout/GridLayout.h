@@ -22,7 +22,7 @@ public:
     /// rectangle.
     GridConstraint Constraint() const { return mConstraint; }
     void SetConstraint(GridConstraint constraint) { Set(mConstraint, constraint); }
-    /// Always at least 1.
+    /// Number of columns or rows, unless the grid is flexible. Always at least 1.
     int ConstraintCount() const { return std::max(mCount, 1); }
     void SetConstraintCount(int count) { Set(mCount, count); }
 

@@ -18,12 +18,12 @@ LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) cons
 
 LayoutSizes LineLayout::MeasureChildren(Axis axis) {
     LayoutSizes total{0, 0, 0};
-    const auto join = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
+    const auto combine = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
     for (Child& child : mChildren) {
         child.sizes = SizesOfChild(*child.rectangle, axis);
-        join(total.min, child.sizes.min);
-        join(total.preferred, child.sizes.preferred);
-        join(total.flexible, child.sizes.flexible);
+        combine(total.min, child.sizes.min);
+        combine(total.preferred, child.sizes.preferred);
+        combine(total.flexible, child.sizes.flexible);
     }
     float between = Padding().Sum(axis);
     if (axis == mDirection && !mChildren.empty()) between += mSpacing * float(mChildren.size() - 1);
@@ -67,8 +67,8 @@ void LineLayout::PlaceInLine(Axis axis) {
 void LineLayout::PlaceAcross(Axis axis) {
     const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis);
     for (const Child& child : mChildren) {
-        const float wanted = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
-        const float cell = std::max(wanted, child.sizes.min);
+        const float preferred = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
+        const float cell = std::max(preferred, child.sizes.min);
         Place(child, axis, StartOffset(axis, cell), cell);
     }
 }

@@ -24,8 +24,8 @@ bool HasRaycaster(const Canvas& canvas) {
     return raycaster && raycaster->Enabled();
 }
 
-bool LetsThrough(const Transform& place) {
-    const CanvasGroup* group = CanvasGroup::On(place);
+bool LetsThrough(const Transform& transform) {
+    const CanvasGroup* group = CanvasGroup::On(transform);
     return group && !group->BlocksRaycasts();
 }
 
@@ -44,32 +44,33 @@ struct CanvasCast {
     const size_t maxHits;
     Camera* const camera = sorting.EventCamera();
 
-    void Visit(const Transform& place, bool takesHits) {
-        const RectTransform* rect = RectTransform::Of(place);
+    void Visit(const Transform& transform, bool takesHits) {
+        const RectTransform* rect = RectTransform::Of(transform);
         if (const Canvas* canvas = rect ? rect->roles.canvas.Get() : nullptr) {
             if (canvas != &sorting && (!canvas->Enabled() || canvas->OverrideSorting())) return;
             takesHits = HasRaycaster(*canvas);
         }
-        if (rect && LetsThrough(place)) return;
-        for (size_t i = place.ChildCount(); i-- > 0 && hits.size() < maxHits;) {
-            if (i < place.ChildCount() && place.Children()[i]->Object().ActiveSelf())
-                Visit(*place.Children()[i], takesHits);
+        if (rect && LetsThrough(transform)) return;
+        for (size_t i = transform.ChildCount(); i-- > 0 && hits.size() < maxHits;) {
+            if (i < transform.ChildCount() && transform.Children()[i]->Object().ActiveSelf())
+                Visit(*transform.Children()[i], takesHits);
         }
         const Graphic* graphic = rect && takesHits && hits.size() < maxHits ? rect->roles.graphic.Get() : nullptr;
         if (!graphic || !graphic->Enabled() || !graphic->RaycastTarget()) return;
-        if (rect->ContainsScreenPoint(pixel, camera) && Passes(*graphic)) hits.push_back({&place.Object(), camera});
+        if (rect->ContainsScreenPoint(pixel, camera) && Passes(*graphic)) hits.push_back({&transform.Object(), camera});
     }
 
     bool Passes(const Graphic& graphic) const {
         bool passes = true, masked = graphic.Maskable();
-        for (const Transform* place = &graphic.GetTransform(); place && passes; place = place->Parent()) {
-            if (LetsThrough(*place)) return false;
-            ForEachComponent<IRaycastFilter>(place->Object(), [&](IRaycastFilter& filter, Component& component) {
+        for (const Transform* transform = &graphic.GetTransform(); transform && passes;
+             transform = transform->Parent()) {
+            if (LetsThrough(*transform)) return false;
+            ForEachComponent<IRaycastFilter>(transform->Object(), [&](IRaycastFilter& filter, Component& component) {
                 if (!passes || !component.Enabled() || (!masked && dynamic_cast<MaskBase*>(&component))) return;
                 Guarded(typeid(component), "IsRaycastLocationValid",
                         [&] { passes = filter.IsRaycastLocationValid(pixel, camera); });
             });
-            if (place == &sorting.GetTransform()) masked = false;
+            if (transform == &sorting.GetTransform()) masked = false;
         }
         return passes;
     }

@@ -51,14 +51,14 @@ struct PointerEventData {
 QUILLORY_POINTER_HANDLER(IPointerEnterHandler, OnPointerEnter)
 QUILLORY_POINTER_HANDLER(IPointerExitHandler, OnPointerExit)
 QUILLORY_POINTER_HANDLER(IPointerDownHandler, OnPointerDown)
-/// Also called if the component was hidden or disabled since the press.
+/// Called when the pointer is released, even if the component was hidden or disabled since the press.
 QUILLORY_POINTER_HANDLER(IPointerUpHandler, OnPointerUp)
 QUILLORY_POINTER_HANDLER(IPointerClickHandler, OnPointerClick)
 /// Called when the pointer is pressed, on the object that would receive a drag.
 QUILLORY_POINTER_HANDLER(IPrepareDragHandler, OnPrepareDrag)
 QUILLORY_POINTER_HANDLER(IBeginDragHandler, OnBeginDrag)
 QUILLORY_POINTER_HANDLER(IDragHandler, OnDrag)
-/// Also called if the component was hidden or disabled since the drag started.
+/// Called when a drag ends, even if the component was hidden or disabled since the drag started.
 QUILLORY_POINTER_HANDLER(IEndDragHandler, OnEndDrag)
 QUILLORY_POINTER_HANDLER(IScrollHandler, OnScroll)
 QUILLORY_POINTER_HANDLER(ISelectHandler, OnSelect)

@@ -56,14 +56,14 @@ struct PointerState : Tracked {
         if (!touch.IsOver()) return;
         pointer.Release(touch.phase == TouchPhase::Ended);
         // After a release, the mouse still hovers over the object; a finger doesn't.
-        if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
+        if (touch.fingerId != 0 || !IsMouseActive()) pointer.Leave();
     }
 
     /// Returns whether a mouse is pointing at the UI. On a device without a mouse, the mouse position is always (0, 0).
-    static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
+    static bool IsMouseActive() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
     void FollowMouse() {
-        if (!MousePoints()) return;
+        if (!IsMouseActive()) return;
         Slot& slot = SlotOf(0);
         if (!std::exchange(slot.present, true)) {
             slot.pointer.Release(false);
@@ -80,18 +80,18 @@ struct PointerState : Tracked {
     bool compatibility = true;
 };
 
-PointerState& ThePointers() {
+PointerState& GetPointers() {
     return Runtime::State<PointerState>();
 }
 
 bool IsCovered(Vector2 pixel) {
-    return ThePointers().hitBlocker.CallOr(false, pixel);
+    return GetPointers().hitBlocker.CallOr(false, pixel);
 }
 
 }  // namespace
 
 void PointerInput::Start() {
-    ThePointers();
+    GetPointers();
 }
 
 float PointerInput::TapTolerance() {
@@ -104,16 +104,16 @@ void PointerInput::RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits) {
 }
 
 PointerHit PointerInput::Raycast(Vector2 pixel) {
-    std::vector<PointerHit> hits = std::move(ThePointers().topmost);
+    std::vector<PointerHit> hits = std::move(GetPointers().topmost);
     hits.clear();
     if (!IsCovered(pixel)) GraphicRaycaster::Cast(pixel, hits, 1);
     const PointerHit hit = hits.empty() ? PointerHit() : hits.front();
-    ThePointers().topmost = std::move(hits);
+    GetPointers().topmost = std::move(hits);
     return hit;
 }
 
 bool PointerInput::IsPointerOverUI(int pointerId) {
-    return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
+    return std::ranges::any_of(GetPointers().slots, [&](const PointerState::Slot& slot) {
         const PointerEventData& data = slot.pointer.Data();
         // Compare with an empty reference instead of null: an object that was destroyed by the press still counts as
         // hit.
@@ -123,21 +123,21 @@ bool PointerInput::IsPointerOverUI(int pointerId) {
 }
 
 bool PointerInput::HasClicked(int pointerId) {
-    return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
+    return std::ranges::any_of(GetPointers().slots, [&](const PointerState::Slot& slot) {
         return slot.present && slot.pointer.Data().pointerId == pointerId && slot.pointer.HasClicked();
     });
 }
 
 void PointerInput::PressAgain(const SceneObject& object) {
-    for (PointerState::Slot& slot : ThePointers().slots) slot.pointer.PressAgain(object);
+    for (PointerState::Slot& slot : GetPointers().slots) slot.pointer.PressAgain(object);
 }
 
 SceneObject* PointerInput::Selected() {
-    return ThePointers().selected.Get();
+    return GetPointers().selected.Get();
 }
 
 void PointerInput::SetSelected(SceneObject* object) {
-    Ref<SceneObject>& selected = ThePointers().selected;
+    Ref<SceneObject>& selected = GetPointers().selected;
     if (selected == object) return;
     const Ref<SceneObject> chosen = object;
     PointerEventData data;
@@ -147,15 +147,15 @@ void PointerInput::SetSelected(SceneObject* object) {
 }
 
 void PointerInput::SetHitBlocker(const Delegate<bool(Vector2)>& blocks) {
-    ThePointers().hitBlocker = blocks;
+    GetPointers().hitBlocker = blocks;
 }
 
 bool PointerInput::UICompatibility() {
-    return ThePointers().compatibility;
+    return GetPointers().compatibility;
 }
 
 void PointerInput::SetUICompatibility(bool compatible) {
-    ThePointers().compatibility = compatible;
+    GetPointers().compatibility = compatible;
 }
 
 }  // namespace Quillory

@@ -51,11 +51,13 @@ public:
     /// there is none.
     template <class Handler>
     static SceneObject* FindHandler(SceneObject* object) {
-        for (Transform* place = object ? &object->GetTransform() : nullptr; place; place = place->Parent()) {
+        for (Transform* transform = object ? &object->GetTransform() : nullptr; transform;
+             transform = transform->Parent()) {
             bool handles = false;
-            ForEachComponent<Handler>(
-                place->Object(), [&](Handler&, Component& component) { handles |= component.IsActiveAndEnabled(); });
-            if (handles) return &place->Object();
+            ForEachComponent<Handler>(transform->Object(), [&](Handler&, Component& component) {
+                handles |= component.IsActiveAndEnabled();
+            });
+            if (handles) return &transform->Object();
         }
         return nullptr;
     }

@@ -17,7 +17,7 @@ namespace {
 
 class PointerSpy final : public EventTrigger {
 public:
-    std::string heard;
+    std::string events;
     std::function<void(const std::string&, PointerEventData&)> react;
 
     void OnPointerEnter(PointerEventData& data) override { Note("enter", data); }
@@ -29,11 +29,11 @@ public:
     void OnDrag(PointerEventData& data) override { Note("drag", data); }
     void OnEndDrag(PointerEventData& data) override { Note("end", data); }
 
-    std::string Taken() { return std::exchange(heard, {}); }
+    std::string TakeEvents() { return std::exchange(events, {}); }
 
 private:
     void Note(const std::string& what, PointerEventData& data) {
-        heard += (heard.empty() ? "" : " ") + what;
+        events += (events.empty() ? "" : " ") + what;
         if (react) react(what, data);
     }
 };
@@ -74,21 +74,21 @@ protected:
 TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     PointerSpy& spy = Spy();
     EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
-    EXPECT_EQ(spy.Taken(), "enter down up click exit");
+    EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
     EXPECT_EQ(PointerInput::Selected(), &spy.Object());
     EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, 3));
-    EXPECT_EQ(spy.Taken(), "enter down begin drag exit drag up end");
+    EXPECT_EQ(spy.TakeEvents(), "enter down begin drag exit drag up end");
     EXPECT_FALSE(PointerInput::IsPointerOverUI(3));
 
     Touches::Press(1, middle);
     Touches::Release(1);
     RunFrames(2);
-    EXPECT_EQ(spy.Taken(), "enter down up click exit");
+    EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     ui.PressAt(middle);
     Touches::Cancel(0);
     RunFrames(1);
-    EXPECT_EQ(spy.Taken(), "enter down up exit");
+    EXPECT_EQ(spy.TakeEvents(), "enter down up exit");
     ui.TapAt({5, 5});
     EXPECT_EQ(PointerInput::Selected(), nullptr);
 }
@@ -102,10 +102,10 @@ TEST_F(PointerInputTest, MouseHoversAndActsAsFingerZeroUntilCaptured) {
         {[] { Mouse::Press(MouseButton::Left); }, "down"},
         {[] { Mouse::SetCaptured(true); }, "up exit"},
     };
-    for (const auto& [step, heard] : steps) {
+    for (const auto& [step, events] : steps) {
         step();
         RunFrames(2);
-        EXPECT_EQ(spy.Taken(), heard);
+        EXPECT_EQ(spy.TakeEvents(), events);
     }
 }
 
@@ -122,9 +122,9 @@ TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
         ui.Move({20, 0});
         change(spy);
         RunFrames(2);
-        spy.Taken();
+        spy.TakeEvents();
         ui.Release();
-        EXPECT_EQ(spy.Taken(), "up end");
+        EXPECT_EQ(spy.TakeEvents(), "up end");
         spy.Object().DestroyImmediate();
     }
 }
@@ -151,7 +151,7 @@ TEST_F(PointerInputTest, ObjectThatAppearsUnderFingerCanTakePress) {
     ui.Move({20, 0});
     spy.SetEnabled(false);
     ui.Release();
-    EXPECT_EQ(spy.Taken(), "enter begin drag up end");
+    EXPECT_EQ(spy.TakeEvents(), "enter begin drag up end");
 }
 
 TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {

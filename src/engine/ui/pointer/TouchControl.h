@@ -26,7 +26,7 @@ public:
     /// Activates or deactivates the control. Calls `SetActivated` if this is a change.
     void Activate(bool activated);
 
-    /// Null if the control isn't on a canvas.
+    /// Returns the root canvas that contains the control; null if there is none.
     Canvas* RootCanvas() const;
     /// Returns the topmost UI object at a pixel; null if there is none.
     static SceneObject* GetFirstUIElement(Vector2 pixel);
@@ -58,11 +58,11 @@ private:
     std::optional<PointerEventData> mKeyFinger;
 };
 
-/// Marks a graphic over which a joystick that appears under the finger may be used.
+/// Marks a graphic on which a joystick may appear when the player touches it.
 class TouchArea final : public Component {};
 
-/// Marks a graphic over which the player can drag freely. A joystick that appears under the finger may only be used
-/// over it if the joystick's settings allow that.
+/// Marks a graphic on which the player can drag freely. A joystick may only appear there if the joystick's own settings
+/// allow it.
 class TouchPad final : public Component {};
 
 }  // namespace Quillory

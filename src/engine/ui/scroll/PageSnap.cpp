@@ -20,8 +20,8 @@ float PageSnap::PagePosition(const ScrollRect& scroll) const {
     return (scroll.horizontal ? position.x : 1 - position.y) * float(std::max(PageCount() - 1, 0));
 }
 
-void PageSnap::SetPagePosition(ScrollRect& scroll, float place) const {
-    const float part = place / float(std::max(PageCount() - 1, 1));
+void PageSnap::SetPagePosition(ScrollRect& scroll, float position) const {
+    const float part = position / float(std::max(PageCount() - 1, 1));
     scroll.SetNormalizedPosition(scroll.horizontal ? Axis::Horizontal : Axis::Vertical,
                                  scroll.horizontal ? part : 1 - part);
 }
@@ -50,9 +50,9 @@ void PageSnap::Update() {
     if (!scroll || scroll->IsDragging()) return;
     if (std::exchange(mReleased, false)) {
         const float onwards = scroll->horizontal ? -scroll->Velocity().x : scroll->Velocity().y;
-        const float place = PagePosition(*scroll);
+        const float position = PagePosition(*scroll);
         const bool flick = std::abs(onwards) >= flickSpeed;
-        GoToPage(ToInt(!flick ? std::round(place) : onwards > 0 ? std::ceil(place) : std::floor(place)));
+        GoToPage(ToInt(!flick ? std::round(position) : onwards > 0 ? std::ceil(position) : std::floor(position)));
     }
     if (!mGlideSeconds || !Alive()) return;
     *mGlideSeconds += Time::UnscaledDeltaTime();

@@ -32,7 +32,7 @@ protected:
 private:
     /// Returns the scroll position as a page number with a fraction.
     float PagePosition(const ScrollRect& scroll) const;
-    void SetPagePosition(ScrollRect& scroll, float place) const;
+    void SetPagePosition(ScrollRect& scroll, float position) const;
 
     int mPage = 0;
     float mGlideFrom = 0;

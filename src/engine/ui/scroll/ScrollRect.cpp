@@ -43,12 +43,12 @@ ScrollRect::Extents ScrollRect::Measure() const {
     const RectTransform* content = Content();
     const Rect view = viewport.GetRect();
     if (!content) return {view, view};
-    const Transform& place = content->GetTransform();
+    const Transform& transform = content->GetTransform();
     Rect box = content->GetRect();
-    if (place.Parent() == &viewport.GetTransform()) {
+    if (transform.Parent() == &viewport.GetTransform()) {
         // Don't convert through world space, where the window may be far away, or scaled to 0.
-        const Vector2 at{place.LocalPosition().x, place.LocalPosition().y};
-        const Vector2 scale{place.LocalScale().x, place.LocalScale().y};
+        const Vector2 at{transform.LocalPosition().x, transform.LocalPosition().y};
+        const Vector2 scale{transform.LocalScale().x, transform.LocalScale().y};
         box = Rect::MinMax(at + Scale(box.Min(), scale), at + Scale(box.Max(), scale));
     } else {
         box = content->RectIn(viewport.GetTransform());
@@ -133,10 +133,10 @@ void ScrollRect::OnDrag(PointerEventData& data) {
     for (const Axis axis : kAxes) {
         if (!Scrolls(axis)) continue;
         const float back = movement == ScrollMovement::Unrestricted ? 0 : extents.Overshoot(axis, Along(pulled, axis));
-        const float given =
+        const float elasticOffset =
             movement == ScrollMovement::Elastic ? ElasticOffset(-back, Along(extents.view.Size(), axis)) : 0;
-        Along(shift, axis) = Along(pulled, axis) + back + given;
-        Along(mSlack, axis) = -back - given;
+        Along(shift, axis) = Along(pulled, axis) + back + elasticOffset;
+        Along(mSlack, axis) = -back - elasticOffset;
     }
     Move(shift);
     mDragged += shift;

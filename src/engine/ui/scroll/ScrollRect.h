@@ -51,11 +51,12 @@ public:
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
 
-    /// 0 at the left or lower end of the content, 1 at the other end. Below 0 or above 1 while the content is pulled
-    /// beyond its end.
+    /// Returns the scroll position: 0 at the left or lower end of the content, 1 at the other end. Below 0 or above 1
+    /// while the content is pulled beyond its end.
     float NormalizedPosition(Axis axis) const;
     Vector2 NormalizedPosition() const;
-    /// Rebuilds marked layouts first, and stops any movement along that axis. Infinite and NaN values are ignored.
+    /// Sets the scroll position, after rebuilding marked layouts. Stops any movement along that axis. Infinite and NaN
+    /// values are ignored.
     void SetNormalizedPosition(Axis axis, float position);
     void SetNormalizedPosition(Vector2 position);
 
@@ -102,9 +103,10 @@ private:
     ListenerHandle mBarListeners[2];
     Vector2 mVelocity;
     std::optional<int> mDragPointer;
-    /// `mHeldAt` is the last position of the pointer in the viewport. `mSlack` is the part of the pointer's movement
-    /// that the content hasn't followed.
-    Vector2 mHeldAt, mSlack;
+    /// Last position of the pointer in the viewport.
+    Vector2 mHeldAt;
+    /// The part of the pointer's movement that the content hasn't followed.
+    Vector2 mSlack;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
     /// The rectangles when `onValueChanged` was last raised.

@@ -132,13 +132,13 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
             {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
              "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
     const std::tuple<float, int, int> cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
-    for (const auto& [way, rest, page] : cases) {
+    for (const auto& [distance, rest, page] : cases) {
         ASSERT_TRUE(ui.Press("Pages"));
-        ui.Move({way, 0}, 2);
+        ui.Move({distance, 0}, 2);
         RunFrames(rest);
         ui.Release();
         RunFrames(15);
-        EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << way;
+        EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << distance;
         EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
     }
     // Replace all pages while the last one is shown.

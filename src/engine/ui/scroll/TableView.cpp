@@ -105,8 +105,8 @@ void TableView::Reload() {
         if (count > kMaxRows) Debug::LogError("{0} shows only {1} of {2} rows", Object().Name(), kMaxRows, count);
         double start = 0;
         for (int row = 0; row < std::min(count, kMaxRows) && mSourceLife.Alive() && Alive(); ++row) {
-            const float asked = mSource->GetHeightForRowInTableView(*this, row);
-            const float height = asked > 0 ? std::min(asked, 1e6f) : 0;
+            const float requested = mSource->GetHeightForRowInTableView(*this, row);
+            const float height = requested > 0 ? std::min(requested, 1e6f) : 0;
             rows.push_back({float(start), float(start + height)});
             start += height + std::max(spacing, 0.0f);
         }

@@ -68,13 +68,13 @@ public:
 
     int TotalRowCount() const { return static_cast<int>(mRows.size()); }
     Range VisibleRowRange() const { return {mFirst, static_cast<int>(mCells.size())}; }
-    /// Null if the row isn't visible.
+    /// Returns the cell that shows this row; null if the row isn't visible.
     TableViewCell* CellAtRow(int row) const;
 
     /// Distance from the start of the first row to the start of the view. Negative, or greater than `ScrollableHeight`,
     /// while the content is pulled beyond its end.
     float ScrollPosition() const;
-    /// Clamps the position, and stops any scroll movement.
+    /// Sets the scroll position, clamped to the valid range, and stops any scroll movement.
     void SetScrollPosition(float position);
     /// Returns the maximum scroll position.
     float ScrollableHeight() const;

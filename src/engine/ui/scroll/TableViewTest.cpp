@@ -71,8 +71,8 @@ protected:
 TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
     int pulls = 0, drags = 0;
     table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
-    for (float way = 70; pulls == 0 && ++drags < 200; way *= 1.1f) {
-        ASSERT_TRUE(ui.Drag("Table", {0, way}, 3));
+    for (float distance = 70; pulls == 0 && ++drags < 200; distance *= 1.1f) {
+        ASSERT_TRUE(ui.Drag("Table", {0, distance}, 3));
         if (drags % 8 == 0) ExpectRowsInView();
     }
     RunFrames(120);

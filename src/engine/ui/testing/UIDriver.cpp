@@ -11,11 +11,11 @@
 namespace Quillory {
 
 Vector2 UIDriver::MiddleOf(const SceneObject& object) {
-    const Transform& place = object.GetTransform();
-    const RectTransform* rectangle = RectTransform::Of(place);
+    const Transform& transform = object.GetTransform();
+    const RectTransform* rectangle = RectTransform::Of(transform);
     const Vector2 middle = rectangle ? rectangle->GetRect().Center() : Vector2{};
-    const Canvas* canvas = Canvas::Nearest(place);
-    return RectTransform::WorldToScreenPoint(place.TransformPoint({middle.x, middle.y, 0}),
+    const Canvas* canvas = Canvas::Nearest(transform);
+    return RectTransform::WorldToScreenPoint(transform.TransformPoint({middle.x, middle.y, 0}),
                                              canvas ? canvas->EventCamera() : nullptr);
 }
 
@@ -48,10 +48,10 @@ UIDriver::Result UIDriver::Hold(std::string_view path, int frames, int finger) {
     return pressed;
 }
 
-UIDriver::Result UIDriver::Drag(std::string_view path, Vector2 way, int frames, int finger) {
+UIDriver::Result UIDriver::Drag(std::string_view path, Vector2 movement, int frames, int finger) {
     Result pressed = Press(path, finger);
     if (!pressed) return pressed;
-    Move(way, frames, finger);
+    Move(movement, frames, finger);
     Release(finger);
     return pressed;
 }
@@ -81,10 +81,10 @@ void UIDriver::PressAt(Vector2 pixel, int finger) {
     mRunFrame();
 }
 
-void UIDriver::Move(Vector2 way, int frames, int finger) {
+void UIDriver::Move(Vector2 movement, int frames, int finger) {
     const Vector2 from = mFingers[finger];
     for (int frame = 1; frame <= frames; ++frame) {
-        Touches::Move(finger, mFingers[finger] = from + way * float(frame) / float(frames));
+        Touches::Move(finger, mFingers[finger] = from + movement * float(frame) / float(frames));
         mRunFrame();
     }
 }

@@ -23,8 +23,8 @@ public:
     [[nodiscard]] Result Press(std::string_view path, int finger = 0);
     [[nodiscard]] Result Tap(std::string_view path, int finger = 0);
     [[nodiscard]] Result Hold(std::string_view path, int frames, int finger = 0);
-    /// Presses the object, moves the finger by `way` pixels, and lifts it while it is moving.
-    [[nodiscard]] Result Drag(std::string_view path, Vector2 way, int frames = 5, int finger = 0);
+    /// Presses the object, moves the finger by `movement` pixels, and lifts it while it is moving.
+    [[nodiscard]] Result Drag(std::string_view path, Vector2 movement, int frames = 5, int finger = 0);
     /// Taps an input field and types text.
     [[nodiscard]] Result Type(std::string_view path, std::string_view text);
     /// Taps the control of the immediate-mode GUI that has this text.
@@ -32,7 +32,7 @@ public:
 
     // These act on whatever is at the pointer's position. `Move` takes `frames` frames, `TapAt` two, the others one.
     void PressAt(Vector2 pixel, int finger = 0);
-    void Move(Vector2 way, int frames = 1, int finger = 0);
+    void Move(Vector2 movement, int frames = 1, int finger = 0);
     void Release(int finger = 0);
     void TapAt(Vector2 pixel, int finger = 0);
 

@@ -14,9 +14,10 @@ UITest::UITest() : canvas(SceneObject::Create("Canvas").AddComponent<Canvas>()) 
 }
 
 SceneObject& UITest::Make(std::string_view json) {
-    SceneObject& made = need(ObjectTemplate::Parse(json, "test").get(), "template").Instantiate(&canvas.GetTransform());
-    made.SetName(made.Name().substr(0, made.Name().rfind("(Clone)")));
-    return made;
+    SceneObject& object =
+        need(ObjectTemplate::Parse(json, "test").get(), "template").Instantiate(&canvas.GetTransform());
+    object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
+    return object;
 }
 
 SceneObject& UITest::ObjectAt(std::string_view path) const {

@@ -12,7 +12,8 @@ class UITest : public GameTest {
 protected:
     UITest();
 
-    /// Creates an object below the canvas from a template, and names it like the template. Doesn't run a frame.
+    /// Creates an object below the canvas from a template. The object has the name that the template specifies. Doesn't
+    /// run a frame.
     SceneObject& Make(std::string_view json);
     /// Returns the object with that path below the canvas, even if it is inactive.
     SceneObject& ObjectAt(std::string_view path) const;

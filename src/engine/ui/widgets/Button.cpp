@@ -5,7 +5,7 @@
 namespace Quillory {
 
 void Button::OnPointerClick(PointerEventData& data) {
-    if (Takes(data)) onClick.Invoke();
+    if (ReactsTo(data)) onClick.Invoke();
 }
 
 REGISTER_COMPONENT(Button)

@@ -66,12 +66,12 @@ void Dropdown::RefreshShownValue() {
 void Dropdown::OnPointerClick(PointerEventData& data) {
     // Ignore clicks on the background of the open list, which also arrive here.
     const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
-    if (Takes(data) && !onList) Show();
+    if (ReactsTo(data) && !onList) Show();
 }
 
 void Dropdown::Show() {
     if (IsExpanded() || !IsActiveAndEnabled() || mOptions.empty()) return;
-    if (!mList || !mItem) return Debug::LogError("The drop-down {0} lacks its list or item", Object().Name());
+    if (!mList || !mItem) return Debug::LogError("The drop-down {0} needs a \"list\" and an \"item\"", Object().Name());
     SceneObject& blocker = SceneObject::Create("Blocker", &GetTransform());
     mBlocker = &blocker;
     blocker.SetLayer(Object().Layer());
@@ -103,8 +103,8 @@ void Dropdown::Hide() {
     if (!mBlocker) return;
     mItems.push_back(std::exchange(mBlocker, nullptr));
     if (mList) mList->SetActive(false);
-    for (const Ref<SceneObject>& made : std::exchange(mItems, {})) {
-        if (made) made->DestroyImmediate();
+    for (const Ref<SceneObject>& created : std::exchange(mItems, {})) {
+        if (created) created->DestroyImmediate();
     }
 }
 

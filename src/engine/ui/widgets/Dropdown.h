@@ -15,7 +15,7 @@ public:
 
     /// Index of the chosen option.
     int Value() const { return mValue; }
-    /// Clamps the value. Does nothing if there are no options.
+    /// Chooses an option by its index, which is clamped. Does nothing if there are no options.
     void SetValue(int value) { Choose(value, true); }
 
     const std::vector<std::string>& Options() const { return mOptions; }

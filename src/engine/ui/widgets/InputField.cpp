@@ -125,14 +125,14 @@ void InputField::OnDeselect(PointerEventData& data) {
 
 void InputField::OnPointerDown(PointerEventData& data) {
     Selectable::OnPointerDown(data);
-    if (!Takes(data)) return;
+    if (!ReactsTo(data)) return;
     Activate();
     const size_t caret = CaretAt(data);
     SetSelection(caret, caret);
 }
 
 void InputField::OnDrag(PointerEventData& data) {
-    if (mEditing && Takes(data)) SetSelection(mAnchor, CaretAt(data));
+    if (mEditing && ReactsTo(data)) SetSelection(mAnchor, CaretAt(data));
 }
 
 void InputField::OnUpdateSelected(PointerEventData&) {

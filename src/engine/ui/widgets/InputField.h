@@ -20,7 +20,7 @@ public:
     /// Applies the character limit, but not the checks, which only apply to typing.
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
-    /// In UTF-16 units; 0 for no limit.
+    /// Sets the maximum length of the text, in UTF-16 units; 0 for no limit.
     void SetCharacterLimit(int limit);
     /// Each check receives the character that the previous check returned.
     void AddCheck(const Check& check) { mChecks.push_back(check); }

@@ -32,7 +32,7 @@ protected:
             {"Image": {}, "StencilMask": {}, "Button": {}}]},
         {"name": "Bar", "rect": "fill-right", "Image": {}, "Scrollbar": {"direction": "up"}}]})";
 
-    size_t Below(size_t count) { return random() % count; }
+    size_t RandomIndex(size_t count) { return random() % count; }
 
     template <class Widget, class Event, class Owner>
     void Listen(const SceneObject& root, Event Owner::*event) {
@@ -45,22 +45,22 @@ protected:
     void ChangeSomething(SceneObject* own) {
         ++heard;
         const auto all = canvas.Object().GetComponentsInChildren<RectTransform>(true);
-        SceneObject& some = own && Below(2) ? *own : all[Below(all.size())]->Object();
-        Transform& other = all[Below(all.size())]->GetTransform();
-        if (&some == &canvas.Object()) return;
-        switch (Below(16)) {
-            case 0: return some.DestroyImmediate();
-            case 1: return some.Destroy();
-            case 2: return some.SetActive(!some.ActiveSelf());
-            case 3: return some.Components().back()->SetEnabled(false);
-            case 4: return SceneObject::DestroyImmediate(*some.Components().back());
-            case 5: return void(Instantiate(some, some.GetTransform().Parent()));
+        SceneObject& changed = own && RandomIndex(2) ? *own : all[RandomIndex(all.size())]->Object();
+        Transform& other = all[RandomIndex(all.size())]->GetTransform();
+        if (&changed == &canvas.Object()) return;
+        switch (RandomIndex(16)) {
+            case 0: return changed.DestroyImmediate();
+            case 1: return changed.Destroy();
+            case 2: return changed.SetActive(!changed.ActiveSelf());
+            case 3: return changed.Components().back()->SetEnabled(false);
+            case 4: return SceneObject::DestroyImmediate(*changed.Components().back());
+            case 5: return void(Instantiate(changed, changed.GetTransform().Parent()));
             case 6:
-                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+                if (!other.IsChildOf(changed.GetTransform())) changed.GetTransform().SetParent(&other, false);
         }
     }
 
-    void WorkAPanel() {
+    void OperatePanel() {
         const SceneObject& panel = Make(kPanel);
         Listen<Button>(panel, &Button::onClick);
         Listen<Toggle>(panel, &Toggle::onValueChanged);
@@ -70,13 +70,13 @@ protected:
         Listen<InputField>(panel, &InputField::onEndEdit);
         Listen<PageSnap>(panel, &PageSnap::onPageChanged);
         for (int frame = 0; frame < 60; ++frame) {
-            const int finger = int(Below(3));
-            const Vector2 place{float(Below(1920)), float(Below(1080))};
-            if (!Touches::Find(finger)) Touches::Press(finger, place);
-            else if (Below(3) == 0) Touches::Move(finger, place);
-            if (Below(2)) Below(8) ? Touches::Release(finger) : Touches::Cancel(finger);
+            const int finger = int(RandomIndex(3));
+            const Vector2 position{float(RandomIndex(1920)), float(RandomIndex(1080))};
+            if (!Touches::Find(finger)) Touches::Press(finger, position);
+            else if (RandomIndex(3) == 0) Touches::Move(finger, position);
+            if (RandomIndex(2)) RandomIndex(8) ? Touches::Release(finger) : Touches::Cancel(finger);
             Keyboard::Type("a字");
-            if (Below(8) == 0) ChangeSomething(nullptr);
+            if (RandomIndex(8) == 0) ChangeSomething(nullptr);
             RunFrames(1);
             canvas.DrawList();
         }
@@ -90,7 +90,7 @@ protected:
 
 TEST_F(WidgetMischiefTest, NothingStaysPressed) {
     for (int round = 0; round < 200; ++round) {
-        WorkAPanel();
+        OperatePanel();
         for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {
             ASSERT_NE(widget->CurrentState(), Selectable::State::Pressed) << round;
             ASSERT_NE(widget->CurrentState(), Selectable::State::Highlighted) << round;

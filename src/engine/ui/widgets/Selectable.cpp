@@ -31,16 +31,16 @@ Graphic* Selectable::TargetGraphic() const {
 
 void Selectable::ShowState(State state) {
     Graphic* graphic = TargetGraphic();
-    const auto place = static_cast<size_t>(state);
+    const auto index = static_cast<size_t>(state);
     if (graphic && mTransition == Transition::Tint) {
         const Color colors[] = {mColors.normal, mColors.highlighted, mColors.pressed, mColors.selected,
                                 mColors.disabled};
-        graphic->SetTint(colors[place]);
+        graphic->SetTint(colors[index]);
     }
     if (auto* image = dynamic_cast<Image*>(graphic); image && mTransition == Transition::Sprite) {
         const AssetRef<Sprite>* sprites[] = {nullptr, &mSprites.highlighted, &mSprites.pressed, &mSprites.selected,
                                              &mSprites.disabled};
-        image->SetOverrideSprite(sprites[place] ? *sprites[place] : AssetRef<Sprite>());
+        image->SetOverrideSprite(sprites[index] ? *sprites[index] : AssetRef<Sprite>());
     }
 }
 

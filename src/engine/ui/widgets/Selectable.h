@@ -62,7 +62,7 @@ public:
 
 protected:
     /// Returns whether the widget reacts to this event.
-    bool Takes(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
+    bool ReactsTo(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
 
     void OnEnable() override { ShowState(CurrentState()); }
     void OnDisable() override;
@@ -79,8 +79,10 @@ private:
     Colors mColors;
     Sprites mSprites;
 
-    /// Number of pointers that are over the widget, and number of pointers that are pressing it.
-    int mHovers = 0, mPresses = 0;
+    /// Number of pointers that are over the widget.
+    int mHovers = 0;
+    /// Number of pointers that are pressing the widget.
+    int mPresses = 0;
     bool mSelected = false;
 };
 

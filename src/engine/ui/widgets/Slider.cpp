@@ -32,8 +32,8 @@ void Slider::SetFillRect(RectTransform* fill) {
 }
 
 const RectTransform& Slider::TrackRect() const {
-    const RectTransform* way = !HandleRect() && mFill ? mFill->Parent() : nullptr;
-    return way ? *way : Track::TrackRect();
+    const RectTransform* track = !HandleRect() && mFill ? mFill->Parent() : nullptr;
+    return track ? *track : Track::TrackRect();
 }
 
 void Slider::ShowValue() {

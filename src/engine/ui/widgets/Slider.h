@@ -9,7 +9,7 @@ namespace Quillory {
 class Slider : public Track {
 public:
     float Value() const { return mValue; }
-    /// Clamps the value to the slider's range. Also rounds it if the slider only allows whole numbers.
+    /// Sets the value. It is clamped to the slider's range, and rounded if the slider only allows whole numbers.
     void SetValue(float value) { Change(value, true); }
     void SetValueWithoutNotify(float value) { Change(value, false); }
     /// Position of the value in the slider's range, from 0 to 1; 0 if the range is empty.

@@ -66,7 +66,7 @@ void Toggle::ShowCheckmark() {
 }
 
 void Toggle::OnPointerClick(PointerEventData& data) {
-    if (Takes(data)) SetIsOn(!mIsOn);
+    if (ReactsTo(data)) SetIsOn(!mIsOn);
 }
 
 REGISTER_COMPONENT(ToggleGroup)

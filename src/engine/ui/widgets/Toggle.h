@@ -23,7 +23,7 @@ protected:
 private:
     friend class Toggle;
 
-    /// In the order in which they joined, including hidden toggles.
+    /// The toggles of this group, including hidden ones, in the order in which they joined.
     std::vector<Ref<Toggle>> mToggles;
 };
 

@@ -20,8 +20,8 @@ void Track::OnFieldsWritten() {
 }
 
 const RectTransform& Track::TrackRect() const {
-    const RectTransform* way = mHandle ? mHandle->Parent() : nullptr;
-    return way ? *way : Rectangle();
+    const RectTransform* parent = mHandle ? mHandle->Parent() : nullptr;
+    return parent ? *parent : Rectangle();
 }
 
 void Track::AnchorToSection(RectTransform& rectangle, float from, float to) const {
@@ -33,16 +33,16 @@ void Track::AnchorToSection(RectTransform& rectangle, float from, float to) cons
 
 std::optional<float> Track::PartUnder(const PointerEventData& data) const {
     const std::optional<Vector2> point = TrackRect().ScreenToLocalPoint(data.position, data.pressCamera.Get());
-    const Rect way = TrackRect().GetRect();
-    if (!point || !(Along(way.Size(), TrackAxis()) > 0)) return std::nullopt;
-    const float part = Along(*point - way.Min(), TrackAxis()) / Along(way.Size(), TrackAxis());
+    const Rect track = TrackRect().GetRect();
+    if (!point || !(Along(track.Size(), TrackAxis()) > 0)) return std::nullopt;
+    const float part = Along(*point - track.Min(), TrackAxis()) / Along(track.Size(), TrackAxis());
     return Reversed() ? 1 - part : part;
 }
 
 void Track::OnPointerDown(PointerEventData& data) {
     Selectable::OnPointerDown(data);
     const std::optional<float> part = PartUnder(data);
-    if (!Takes(data) || !part) return;
+    if (!ReactsTo(data) || !part) return;
     mDragPointer = data.pointerId;
     const bool onHandle = mHandle && mHandle->ContainsScreenPoint(data.position, data.pressCamera.Get());
     mGrabOffset = onHandle ? HandleMiddle() - *part : 0;
@@ -56,7 +56,7 @@ void Track::OnPointerUp(PointerEventData& data) {
 
 void Track::OnDrag(PointerEventData& data) {
     const std::optional<float> part = PartUnder(data);
-    if (Takes(data) && data.pointerId == mDragPointer && part) MoveHandleTo(*part + mGrabOffset);
+    if (ReactsTo(data) && data.pointerId == mDragPointer && part) MoveHandleTo(*part + mGrabOffset);
 }
 
 }  // namespace Quillory

@@ -13,15 +13,15 @@ namespace Quillory {
 
 namespace {
 
-class WidgetEar final : public Component {
+class ValueRecorder final : public Component {
 public:
-    std::vector<float> heard;
+    std::vector<float> values;
 
-    void Hear(float value) { heard.push_back(value); }
+    void Record(float value) { values.push_back(value); }
 
-    METHODS(WidgetEar, Hear)
+    METHODS(ValueRecorder, Record)
 };
-REGISTER_COMPONENT(WidgetEar)
+REGISTER_COMPONENT(ValueRecorder)
 
 }  // namespace
 
@@ -29,7 +29,7 @@ using WidgetsTest = UITest;
 
 TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     SceneObject& object = Make(
-        R"({"name": "Ok", "Image": {}, "WidgetEar": {}, "Button": {"onClick": {"object": ".", "method": "Hear"}}})");
+        R"({"name": "Ok", "Image": {}, "ValueRecorder": {}, "Button": {"onClick": {"object": ".", "method": "Record"}}})");
     UIEvent<>& onClick = At<Button>("Ok").onClick;
     std::string calls;
     const UIEvent<>::Listener twice{this, [&] { calls += "t"; }};
@@ -47,18 +47,18 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(calls, "tttn");
 
-    // The copy is in front of the original. It has its own `WidgetEar`, but no listeners added by code.
+    // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners added by code.
     Instantiate(object, &canvas.GetTransform());
     EXPECT_FALSE(ui.Tap("Ok"));
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));
-    EXPECT_EQ(At<WidgetEar>("Ok(Clone)").heard.size(), 1u);
+    EXPECT_EQ(At<ValueRecorder>("Ok(Clone)").values.size(), 1u);
     At<Button>("Ok(Clone)").onClick.AddListener({this, [&] { ObjectAt("Ok(Clone)").DestroyImmediate(); }});
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));
 
     onClick.RemoveAllListeners();
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(calls, "tttn");
-    EXPECT_EQ(At<WidgetEar>("Ok").heard.size(), 3u);
+    EXPECT_EQ(At<ValueRecorder>("Ok").values.size(), 3u);
 }
 
 TEST_F(WidgetsTest, ButtonShowsStateAndObeysGroups) {
@@ -87,10 +87,10 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "Image": {}, "Toggle": {}},
         {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
-    std::string told;
+    std::string events;
     for (const std::string name : {"a", "b"}) {
         At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
-                                                                   told += name + (on ? "+" : "-");
+                                                                   events += name + (on ? "+" : "-");
                                                                }});
     }
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
@@ -101,13 +101,13 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     At<Toggle>("Tabs/a").SetIsOn(true);
     At<ToggleGroup>("Tabs").allowSwitchOff = true;
     EXPECT_TRUE(ui.Tap("a"));
-    EXPECT_EQ(told, "a+a-b+b-a+a-");
+    EXPECT_EQ(events, "a+a-b+b-a+a-");
 }
 
 TEST_F(WidgetsTest, SliderFollowsOneFinger) {
-    Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "WidgetEar": {},
+    Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "ValueRecorder": {},
         "Slider": {"min": 10, "max": 20, "wholeNumbers": true, "fill": "Fill", "handle": "Knob",
-                   "onValueChanged": {"object": ".", "method": "Hear"}},
+                   "onValueChanged": {"object": ".", "method": "Record"}},
         "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
     Slider& slider = At<Slider>("Volume");
     RunFrames(1);
@@ -125,13 +125,13 @@ TEST_F(WidgetsTest, SliderFollowsOneFinger) {
     slider.SetDirection(TrackDirection::Left);
     ui.TapAt({1060, 540});
     EXPECT_TRUE(Covers("Volume/Fill", {1060, 520, 100, 40}));
-    EXPECT_EQ(At<WidgetEar>("Volume").heard, (std::vector<float>{17, 15, 20, 4, 1}));
+    EXPECT_EQ(At<ValueRecorder>("Volume").values, (std::vector<float>{17, 15, 20, 4, 1}));
 }
 
 TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
-    Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "WidgetEar": {},
+    Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "ValueRecorder": {},
         "Dropdown": {"options": ["S", "M", "L"], "value": 1, "caption": "Caption", "list": "List", "item": "List/Item",
-                     "onValueChanged": {"object": ".", "method": "Hear"}},
+                     "onValueChanged": {"object": ".", "method": "Record"}},
         "children": [
             {"name": "Caption", "rect": "fill", "Text": {}},
             {"name": "List", "rect": {"anchor": "fill-bottom", "pivot": [0.5, 1]}, "Image": {}, "ColumnLayout": {},
@@ -162,7 +162,7 @@ TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
         EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u);
     }
     dropdown.SetValue(99);
-    EXPECT_EQ(At<WidgetEar>("Size").heard, (std::vector<float>{2, 3}));
+    EXPECT_EQ(At<ValueRecorder>("Size").values, (std::vector<float>{2, 3}));
     dropdown.Object().SetActive(true);
     dropdown.Show();
     dropdown.Object().DestroyImmediate();

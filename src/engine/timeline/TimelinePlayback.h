@@ -6,9 +6,9 @@ namespace Quillory {
 
 /// One playback of a timeline by a director, from start to stop. If a callback stops it during `Evaluate`, the tracks
 /// only end after `Evaluate`.
-class TimelinePlay {
+class TimelinePlayback {
 public:
-    TimelinePlay(PlayableDirector& director, std::shared_ptr<const Timeline> timeline);
+    TimelinePlayback(PlayableDirector& director, std::shared_ptr<const Timeline> timeline);
 
     double Duration() const { return mTimeline->Duration(); }
 

@@ -10,11 +10,11 @@ class Camera;
 class Component;
 class Renderer;
 
-/// Culls renderers for each camera in every frame, and calls the rendering callbacks of components. Only for use in
-/// this folder.
-struct RenderNotices : Tracked {
-    RenderNotices();
-    static RenderNotices& Get();
+/// Renders each frame: determines what each camera can see, calls the rendering callbacks of components, and lets the
+/// graphics device draw. Only for use in this folder.
+struct RenderLoop : Tracked {
+    RenderLoop();
+    static RenderLoop& Get();
 
     void RenderNow(Camera& camera);
 
@@ -35,10 +35,11 @@ private:
     /// Calls `notice` on all enabled components of the object that `beside` is attached to.
     static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
 
-    std::vector<Camera*> mBases;
-    /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`. `mGone`
-    /// is a buffer for those that have just gone out of view.
-    std::vector<Ref<Renderer>> mVisible, mGone;
+    std::vector<Camera*> mBaseCameras;
+    /// The renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.
+    std::vector<Ref<Renderer>> mVisible;
+    /// Buffer for the renderers that have just gone out of view.
+    std::vector<Ref<Renderer>> mOutOfView;
     uint64_t mCullings = 0;
 };
 

@@ -1,10 +1,10 @@
-#include "engine/timeline/TimelinePlay.h"
+#include "engine/timeline/TimelinePlayback.h"
 
 #include "engine/base/Guarded.h"
 
 namespace Quillory {
 
-TimelinePlay::TimelinePlay(PlayableDirector& director, std::shared_ptr<const Timeline> timeline)
+TimelinePlayback::TimelinePlayback(PlayableDirector& director, std::shared_ptr<const Timeline> timeline)
     : mTimeline(std::move(timeline)) {
     for (const bool scripts : {false, true}) {
         for (const TimelineTrack& track : mTimeline->tracks) {
@@ -14,7 +14,7 @@ TimelinePlay::TimelinePlay(PlayableDirector& director, std::shared_ptr<const Tim
     }
 }
 
-void TimelinePlay::Evaluate(double from, double to) {
+void TimelinePlayback::Evaluate(double from, double to) {
     const bool binds = !std::exchange(mBound, true), jumped = std::exchange(mJumped, false);
     mEvaluating = true;
     mPaused = false;
@@ -30,18 +30,18 @@ void TimelinePlay::Evaluate(double from, double to) {
     if (mEnded) EndTracks();
 }
 
-void TimelinePlay::Pause() {
+void TimelinePlayback::Pause() {
     mPaused = true;
     if (mEvaluating) return;
     for (const auto& track : mTracks) track->Pause();
 }
 
-void TimelinePlay::End() {
+void TimelinePlayback::End() {
     mEnded = true;
     if (!mEvaluating) EndTracks();
 }
 
-void TimelinePlay::EndTracks() {
+void TimelinePlayback::EndTracks() {
     for (const auto& track : mTracks) track->End();
 }
 

@@ -1,4 +1,4 @@
-#include "engine/render/RenderNotices.h"
+#include "engine/render/RenderLoop.h"
 
 #include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
@@ -13,46 +13,46 @@
 
 namespace Quillory {
 
-RenderNotices::RenderNotices() {
-    FrameLoop::Add(FrameStage::CameraNotices, Bind<&RenderNotices::BeforeDrawing>(this));
-    FrameLoop::Add(FrameStage::Draw, Bind<&RenderNotices::Draw>(this));
+RenderLoop::RenderLoop() {
+    FrameLoop::Add(FrameStage::Culling, Bind<&RenderLoop::BeforeDrawing>(this));
+    FrameLoop::Add(FrameStage::Draw, Bind<&RenderLoop::Draw>(this));
 }
 
-RenderNotices& RenderNotices::Get() {
-    return Runtime::State<RenderNotices>();
+RenderLoop& RenderLoop::Get() {
+    return Runtime::State<RenderLoop>();
 }
 
-void RenderNotices::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
+void RenderLoop::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
     // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
     // ones stay in memory until the end of the frame.
     const auto& components = beside.Object().Components();
     for (size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
         if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*notice)(); });
-        const int32_t told = component->InstanceId();
+        const int32_t lastCalled = component->InstanceId();
         if (i >= components.size() || components[i].get() != component) i = 0;
-        while (i < components.size() && components[i]->InstanceId() <= told) ++i;
+        while (i < components.size() && components[i]->InstanceId() <= lastCalled) ++i;
     }
 }
 
-void RenderNotices::ListDrawn() {
-    mBases = cameras;
-    std::erase_if(mBases, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
-    std::ranges::sort(mBases, {}, [](const Camera* camera) {
+void RenderLoop::ListDrawn() {
+    mBaseCameras = cameras;
+    std::erase_if(mBaseCameras, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
+    std::ranges::sort(mBaseCameras, {}, [](const Camera* camera) {
         return std::pair(std::isnan(camera->depth) ? 0 : camera->depth, camera->InstanceId());
     });
     drawn.clear();
-    for (Camera* base : mBases) {
+    for (Camera* base : mBaseCameras) {
         drawn.emplace_back(base);
         for (const Ref<Camera>& overlay : base->stack) {
-            const bool shows =
+            const bool isShown =
                 overlay && overlay->IsActiveAndEnabled() && overlay->renderType == CameraRenderType::Overlay;
-            if (shows) drawn.push_back(overlay);
+            if (isShown) drawn.push_back(overlay);
         }
     }
 }
 
-void RenderNotices::Cull(Camera& camera) {
+void RenderLoop::Cull(Camera& camera) {
     const uint64_t culling = ++mCullings;
     for (LODGroup* group : EnabledList<LODGroup>::All()) group->HideOtherLevels(camera, culling);
     const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
@@ -77,7 +77,7 @@ void RenderNotices::Cull(Camera& camera) {
     }
 }
 
-void RenderNotices::Prepare(Camera& camera) {
+void RenderLoop::Prepare(Camera& camera) {
     Notify(camera, &Component::OnPreCull, "OnPreCull");
     if (!camera.Alive()) return;
     Cull(camera);
@@ -95,22 +95,22 @@ void RenderNotices::Prepare(Camera& camera) {
     Notify(camera, &Component::OnPreRender, "OnPreRender");
 }
 
-void RenderNotices::NotifyInvisible() {
+void RenderLoop::NotifyInvisible() {
     const uint64_t frame = Time::FrameCount();
-    mGone.clear();
+    mOutOfView.clear();
     std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
         Renderer* renderer = kept.Get();
         if (renderer && renderer->mSeenInFrame == frame) return false;
         if (renderer) renderer->mVisible = false;
-        mGone.push_back(kept);
+        mOutOfView.push_back(kept);
         return true;
     });
-    for (const Ref<Renderer>& renderer : mGone) {
+    for (const Ref<Renderer>& renderer : mOutOfView) {
         if (renderer) Notify(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
     }
 }
 
-void RenderNotices::BeforeDrawing() {
+void RenderLoop::BeforeDrawing() {
     ListDrawn();
     for (const Ref<Camera>& kept : drawn) {
         Camera* camera = kept.Get();
@@ -122,15 +122,16 @@ void RenderNotices::BeforeDrawing() {
     NotifyInvisible();
 }
 
-void RenderNotices::Draw() {
+void RenderLoop::Draw() {
     if (RenderDevice* device = Graphics::Device()) device->DrawFrame();
     for (const Ref<Camera>& camera : drawn) {
         if (camera) Notify(*camera, &Component::OnPostRender, "OnPostRender");
     }
 }
 
-void RenderNotices::RenderNow(Camera& camera) {
-    if (std::exchange(camera.mBusy, true)) return Debug::LogError("{0} is being drawn already", camera.Object().Name());
+void RenderLoop::RenderNow(Camera& camera) {
+    if (std::exchange(camera.mBusy, true))
+        return Debug::LogError("{0} is already being rendered", camera.Object().Name());
     Guarded(typeid(Camera), "Render", [&] {
         Prepare(camera);
         if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);

@@ -13,7 +13,7 @@ struct SceneStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// Raised when a round starts in monster mode. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the waiting
+/// Raised when a round starts in the monster mode. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the waiting
 /// period before the round starts. It has no `startTime`, and its `endTime` is the end of that period.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };

@@ -81,8 +81,8 @@ private:
     }
 
     void Begin(BuffKey key) {
-        // After a reconnect, don't queue the actions of a buff that ends in this step: its end then stops only running
-        // actions, not queued ones.
+        // After a reconnect, the end of a buff only stops running actions, not queued ones. So if the buff ends in this
+        // step, don't queue its actions.
         if (!mBuffs->isReconnect || !IsCancelledInThisStep(*Find(key)))
             Queue(*Find(key), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(key.buffId)) {

@@ -18,7 +18,7 @@ class FormationUnitComponent final : public TagComponent {};
 /// close to the player, or when something blocks it.
 class FormationGroup {
 public:
-    /// Indices of the monsters that don't exist yet.
+    /// Indices of the monsters that are still being created.
     std::vector<uint64_t> unitsEntityIndex;
     /// Shape of the formation. If null, all monsters appear at the same position.
     std::unique_ptr<IFormation> formation;

@@ -139,9 +139,9 @@ private:
     std::vector<AssetRef<Material>> characterMaterialList;
     /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Set by the first call that reads the model's materials or changes its look. Until then, `SetFresnelProperty`
-    /// does nothing.
-    bool mLookWasChanged = false;
+    /// Whether `SetFresnelProperty` has an effect. Set by the first call that reads the model's materials, or changes
+    /// its base colour or Fresnel effect.
+    bool mAllowsFresnel = false;
 };
 
 }  // namespace Quillory

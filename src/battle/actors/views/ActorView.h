@@ -132,7 +132,7 @@ private:
     void ShowInfo(bool visible, bool withBoard);
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);
-    void RaiseInfo(float height);
+    void MoveInfoUp(float height);
     void RestoreParts();
 
     // Defined in ActorViewBars.cpp:
@@ -161,7 +161,7 @@ private:
     bool isEmojiInfoShow = false;
     float emojiInfoElapsedTime = 0;
     /// Offsets by which the bars, the background and the name have been raised, in the space of their parents.
-    Vector3 mRaised[3];
+    Vector3 mInfoOffsets[3];
 
     std::vector<Ref<SceneObject>> divideLineObjects;
     Tween animTween;

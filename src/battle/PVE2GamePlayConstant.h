@@ -161,7 +161,7 @@ struct PVE2GamePlayConstant {
     static void ReturnRagdollToken();
     static std::shared_ptr<Material> GetDeadMaterial();
     static bool IsVertexTextureFetchSupported() { return true; }
-    /// Returns the number before the first space, or 0 if there is none.
+    /// Returns the number before the first space in `deviceVersion`, or 0 if there is no such number.
     static int32_t GetMajorGraphicsVersion(std::string_view deviceVersion);
 };
 

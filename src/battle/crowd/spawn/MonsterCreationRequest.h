@@ -17,7 +17,8 @@ enum class CreationState {
 /// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Scheduled time on the logic clock, in milliseconds. Only affects the monster's strength.
+    /// Scheduled time on the logic clock (see `SceneTimeComponent`), in milliseconds. Only affects the monster's
+    /// strength.
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
     /// ID of the group: the wave's `resId` times `SPAWNID_ENLARGE`, plus a counter.

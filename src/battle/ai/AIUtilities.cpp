@@ -45,8 +45,8 @@ Vector3 AimFromCamera(const Vector3& camera, const GameEntity& player, const Gam
     return Quaternion::AngleAxis(-CameraTilt(), Cross(Vector3::Up(), view)) * view;
 }
 
-/// Returns whether the aiming system controls the player's trigger. This is the case for the local player in monster
-/// mode, even in auto battle.
+/// Returns whether the aiming system controls the player's trigger. This is the case for the local player in the
+/// monster mode, even in auto battle.
 bool AimingControlsTrigger(const GameEntity& player) {
     return player.isLocalPlayer() && IsPveBattle();
 }

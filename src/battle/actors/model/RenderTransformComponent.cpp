@@ -39,7 +39,7 @@ void ReturnModelToPool(LentObject& model) {
 /// Detaches objects that don't belong to the model, so that they don't return to the pool with it.
 void DetachObjects(const Ref<Transform>& node) {
     if (!node) return;
-    for (Transform* rider : std::vector(node->Children())) DetachRider(*rider);
+    for (Transform* child : std::vector(node->Children())) DetachRider(*child);
 }
 
 }  // namespace

@@ -7,7 +7,8 @@ namespace Quillory {
 /// Switches for all bots. Attached to the single entity of the AI world.
 class AISwitchComponent final : public IComponent {
 public:
-    /// While false, bots neither make decisions nor move.
+    /// While false, the bots' behaviour trees aren't ticked, so bots make no decisions. A bot that is already walking
+    /// still finishes its path.
     bool Switch = false;
     bool StopMove = false;
     bool ShowNode = false;

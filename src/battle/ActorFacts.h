@@ -48,7 +48,7 @@ bool IsPveBattle();
 Camera* MainCamera();
 /// Returns the component that moves the main camera, or null outside a battle.
 CameraHelper* CameraRig();
-/// Returns the camera's downward tilt relative to the player's actor, in degrees.
+/// Returns how far the camera is tilted down from the player's viewing direction, in degrees.
 float CameraTilt();
 
 }  // namespace Quillory

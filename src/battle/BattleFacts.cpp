@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-struct Shared {
+struct BattleState {
     Ref<FightGame> fightGame;
     bool isNewSyncMode = false;
     bool isAutoBattle = false;
@@ -24,12 +24,12 @@ struct Shared {
     Ref<FrameAnalyzer> frameAnalyzer;
 };
 
-Shared& Kept() {
-    return Runtime::State<Shared>();
+BattleState& GetBattleState() {
+    return Runtime::State<BattleState>();
 }
 
 FrameAnalyzer* GetFrameAnalyzer() {
-    Ref<FrameAnalyzer>& known = Kept().frameAnalyzer;
+    Ref<FrameAnalyzer>& known = GetBattleState().frameAnalyzer;
     if (!known) {
         const SceneObject* entry = SceneObject::Find("Entry");
         known = entry ? entry->GetComponent<FrameAnalyzer>() : nullptr;
@@ -40,7 +40,7 @@ FrameAnalyzer* GetFrameAnalyzer() {
 }  // namespace
 
 FightGame* GetFightGame() {
-    Ref<FightGame>& known = Kept().fightGame;
+    Ref<FightGame>& known = GetBattleState().fightGame;
     if (!known) known = Manager::Get<FightGame>();
     return known.Get();
 }
@@ -51,28 +51,28 @@ SceneInfoComponent* GetSceneInfo() {
 }
 
 bool IsNewSyncMode() {
-    return Kept().isNewSyncMode;
+    return GetBattleState().isNewSyncMode;
 }
 
 void SetNewSyncMode(bool newSyncMode) {
-    Kept().isNewSyncMode = newSyncMode;
+    GetBattleState().isNewSyncMode = newSyncMode;
 }
 
 int32_t GameModelId() {
-    return Kept().gameModelId;
+    return GetBattleState().gameModelId;
 }
 
 void SetGameModelId(int32_t mode) {
-    Kept().gameModelId = mode;
+    GetBattleState().gameModelId = mode;
 }
 
 bool IsAutoBattle() {
-    return Kept().isAutoBattle;
+    return GetBattleState().isAutoBattle;
 }
 
 void SetAutoBattle(bool value) {
-    if (Kept().isAutoBattle == value) return;
-    Kept().isAutoBattle = value;
+    if (GetBattleState().isAutoBattle == value) return;
+    GetBattleState().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
     if (player) NotifyComponents(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);

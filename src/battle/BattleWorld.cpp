@@ -31,7 +31,7 @@ bool IsLocalPlayerIndex(int64_t index) {
 
 bool HasLocalPlayerId(const GameEntity& entity) {
     FightGame* battle = GetFightGame();
-    // Entities that aren't players have the id 0.
+    // Entities that aren't players have the ID 0.
     return battle && entity.Id() != 0 && entity.Id() == battle->localPlayerId;
 }
 

@@ -10,14 +10,14 @@ GameEntity* LocalPlayer();
 /// Returns the scene entity, which holds the scene-wide components.
 GameEntity* SceneEntity();
 
-/// Returns a component of the scene entity: `GetSceneComponent<KillInfoComponent>()`.
+/// Returns a component of the scene entity, for example `GetSceneComponent<KillInfoComponent>()`.
 template <class T>
 T* GetSceneComponent() {
     const GameEntity* scene = SceneEntity();
     return scene ? scene->GetComponent<T>() : nullptr;
 }
 
-/// Returns a component of the local player: `GetPlayerComponent<TransformComponent>()`.
+/// Returns a component of the local player, for example `GetPlayerComponent<TransformComponent>()`.
 template <class T>
 T* GetPlayerComponent() {
     const GameEntity* player = LocalPlayer();

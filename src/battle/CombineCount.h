@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Number of static meshes combined in this battle: `Runtime::State<CombineCount>()`. Always 0 at present.
+/// Number of static meshes that were combined in this battle. Always 0 at present. Access it with
+/// `Runtime::State<CombineCount>()`.
 struct CombineCount {
     int32_t CurrentCombineCount = 0;
 };

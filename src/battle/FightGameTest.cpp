@@ -29,21 +29,21 @@ using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 using Trace = std::vector<std::string>;
 
-struct Notes {
+struct Recording {
     Trace trace;
     /// The line that triggers `act` when it is first recorded.
     std::string when;
     std::function<void()> act;
 };
 
-void Note(const std::string& line) {
-    Notes& notes = Runtime::State<Notes>();
-    notes.trace.push_back(line);
-    if (notes.act && line == notes.when) std::exchange(notes.act, nullptr)();
+void Record(const std::string& line) {
+    Recording& recording = Runtime::State<Recording>();
+    recording.trace.push_back(line);
+    if (recording.act && line == recording.when) std::exchange(recording.act, nullptr)();
 }
 
-Trace Taken() {
-    return std::exchange(Runtime::State<Notes>().trace, {});
+Trace TakeTrace() {
+    return std::exchange(Runtime::State<Recording>().trace, {});
 }
 
 /// Records every phase of a battle world.
@@ -65,22 +65,22 @@ public:
     void OnPauseFixedUpdate() override { Write("pause"); }
 
 private:
-    static void Write(const std::string& phase) { Note(std::to_string(Number) + " " + phase); }
+    static void Write(const std::string& phase) { Record(std::to_string(Number) + " " + phase); }
 };
 
-class Bystander final : public ISystem {};
+class IdleSystem final : public ISystem {};
 
-/// Records the `IBattleTurns` events that it receives.
-class Partaker final : public TagComponent, public IBattleTurns {
+/// Records the battle callbacks that it receives.
+class CallbackRecorder final : public TagComponent, public IBattleTurns {
 public:
-    void OnEntityDestroy(GameEntity& entity) override { Note(entity.isEnabled() ? "actions stop" : "too late"); }
-    void OnReconnect(GameEntity&) override { Note("reconnect"); }
-    void OnAutoBattle(GameEntity&, bool on) override { Note(on ? "plays by itself" : "is played"); }
-    void OnGameOver(GameEntity&) override { Note("game over"); }
+    void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
+    void OnReconnect(GameEntity&) override { Record("reconnect"); }
+    void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "plays by itself" : "is played"); }
+    void OnGameOver(GameEntity&) override { Record("game over"); }
 };
 
 /// Replaces a component whose event handlers need other real components.
-class Onlooker final : public TagComponent, public IBattleTurns {
+class CallbackIgnorer final : public TagComponent, public IBattleTurns {
 public:
     void OnReconnect(GameEntity&) override {}
     void OnGameOver(GameEntity&) override {}
@@ -91,7 +91,7 @@ public:
     int32_t MsgID() const override { return NotifyEventKind<KillInfoNotifyEvent>::id; }
     const MessageType& MsgType() const override { return PbProtocol::Battle2CKillInfoNotify::Schema; }
     void MsgHandle(PbProtocol::EServiceType, const AnyMessage& message) override {
-        Note(message ? "kill" : "kill without a body");
+        Record(message ? "kill" : "kill without a body");
         ++mHandled;
     }
 
@@ -108,17 +108,17 @@ class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
         // Leave out the real systems: they would treat the test's stand-ins as real components.
-#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, Bystander>);
+#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, IdleSystem>);
         GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
 #undef LEAVE_OUT
-        StandIn<ISystem, InterruptSystem, Probe<0>>();
-        StandIn<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
-        StandIn<IComponent, ActionV2Component, Partaker>();
-        StandIn<IComponent, BuffComponent, Partaker>();
-        StandIn<IComponent, WeaponComponent, Onlooker>();
-        StandIn<IComponent, VelocityComponent, Partaker>();
-        StandIn<IComponent, InitialAIComponent, Partaker>();
-        StandIn<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
+        ReplaceClass<ISystem, InterruptSystem, Probe<0>>();
+        ReplaceClass<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
+        ReplaceClass<IComponent, ActionV2Component, CallbackRecorder>();
+        ReplaceClass<IComponent, BuffComponent, CallbackRecorder>();
+        ReplaceClass<IComponent, WeaponComponent, CallbackIgnorer>();
+        ReplaceClass<IComponent, VelocityComponent, CallbackRecorder>();
+        ReplaceClass<IComponent, InitialAIComponent, CallbackRecorder>();
+        ReplaceClass<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
         StartManagers();
 
         TurnServer(true);
@@ -126,20 +126,20 @@ protected:
         server.RegisterMsg_Server(
             MSGID_C2BATTLE_ENTERROOM_REQ,
             [](EServiceType, const AnyMessage& message) {
-                Note("ask for room " + std::to_string(message.As<C2BattleEnterRoomReq>()->sceneId));
+                Record("ask for room " + std::to_string(message.As<C2BattleEnterRoomReq>()->sceneId));
             },
             C2BattleEnterRoomReq::Schema);
         server.RegisterMsg_Server(
             MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
             [](EServiceType, const AnyMessage& message) {
-                Note(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
+                Record(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
             },
             C2BattlePVEGAMEPAUSEReq::Schema);
         for (const int event :
              {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause, Quillory_ECS_UI_OnApplicationPause}) {
-            Manager::Get<EventManager>()->AddListen(event, EventDelegate::Bind<&FightGameTest::Hear>(this));
+            Manager::Get<EventManager>()->AddListen(event, EventDelegate::Bind<&FightGameTest::RecordEvent>(this));
         }
-        Taken();
+        TakeTrace();
     }
     void TearDown() override {
         for (; !mRestore.empty(); mRestore.pop_back()) mRestore.back()();
@@ -147,7 +147,7 @@ protected:
     }
 
     template <class Base, class Listed, class Class>
-    void StandIn() {
+    void ReplaceClass() {
         Replace(FactoryOf<Base, Listed>, MakeNew<Base, Class>);
     }
     template <class Base>
@@ -155,14 +155,14 @@ protected:
         mRestore.push_back([&factory, real = std::exchange(factory, other)] { factory = real; });
     }
 
-    void Hear(const Event& event) {
-        Note("event " + std::to_string(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
+    void RecordEvent(const Event& event) {
+        Record("event " + std::to_string(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
     }
 
     /// Runs one frame with one fixed step, and returns the recorded lines.
     Trace Frame() {
         RunFrames(1, Time::FixedDeltaTime());
-        return Taken();
+        return TakeTrace();
     }
 
     GameEntity& AddActor(uint64_t id) {
@@ -182,39 +182,39 @@ private:
 TEST_F(FightGameTest, WorldsRunOnlyDuringBattle) {
     EXPECT_THAT(Frame(), IsEmpty());
     StartBattle();
-    EXPECT_THAT(Taken(), ElementsAre("0 set up", "85 set up"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("0 set up", "85 set up"));
     EXPECT_THAT(Frame(), ElementsAre("0 fixed", "85 fixed", "0 frame", "85 frame", "0 late", "85 late"));
     Receive(ProtoFactory::Get<Battle2CKillInfoNotify>());
     Receive({});
-    EXPECT_THAT(Taken(), ElementsAre("kill", "kill without a body"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("kill", "kill without a body"));
 
     battle->DestoryAll();
-    EXPECT_THAT(Taken(), ElementsAre("actions stop", "0 tear down 0", "85 tear down 0"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("actions stop", "0 tear down 0", "85 tear down 0"));
     Receive({});
     EXPECT_THAT(Frame(), IsEmpty());
 }
 
 TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
     TimeManager::PauseFightGame(true);
-    EXPECT_THAT(Taken(), IsEmpty()) << "should not pause without a battle";
+    EXPECT_THAT(TakeTrace(), IsEmpty()) << "should not pause without a battle";
     StartBattle();
-    Taken();
+    TakeTrace();
     TimeManager::PauseFightGame(true);
     TimeManager::PauseFightGame(true);
-    EXPECT_THAT(Taken(), ElementsAre("event 150 on", "ask for pause"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("event 150 on", "ask for pause"));
     EXPECT_THAT(Frame(), ElementsAre("0 pause", "85 pause"));
     clock.Advance(2);
     TimeManager::PauseFightGame(false);
-    EXPECT_THAT(Taken(), ElementsAre("event 150", "ask to resume"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("event 150", "ask to resume"));
     EXPECT_EQ(Frame().size(), 6u);
     EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1);
 
     TimeManager::PauseFightGame(true);
     TimeManager::PauseFightGameClient(false);
-    Taken();
+    TakeTrace();
     TimeManager::PauseFightGame(false);
     TimeManager::PauseFightGame(false);
-    EXPECT_THAT(Taken(), ElementsAre("ask to resume")) << "the server is still paused and should be told to resume";
+    EXPECT_THAT(TakeTrace(), ElementsAre("ask to resume")) << "the server is still paused and should be told to resume";
 }
 
 TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
@@ -223,9 +223,9 @@ TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     AddActor(4).AddComponent(IndexOf<InputComponent>);
     // This entity has no survival component.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
-    Taken();
+    TakeTrace();
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
-    EXPECT_THAT(Taken(), ElementsAre("reconnect", "reconnect", "reconnect", "event 92", "ask for room 77"))
+    EXPECT_THAT(TakeTrace(), ElementsAre("reconnect", "reconnect", "reconnect", "event 92", "ask for room 77"))
         << "should notify the buffs of both actors, but only the local player's velocity";
     EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic);
     EXPECT_TRUE(battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch);
@@ -237,42 +237,42 @@ TEST_F(FightGameTest, ActionsStopBeforeEntityLosesItsComponents) {
     StartBattle();
     AddActor(5).Destroy();
     AddActor(6).DestroyFast();
-    EXPECT_THAT(Taken(), ElementsAre("0 set up", "85 set up", "actions stop", "actions stop"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("0 set up", "85 set up", "actions stop", "actions stop"));
     AddActor(7);
     battle->TransitionBTAction();
-    EXPECT_THAT(Taken(), ElementsAre("game over"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("game over"));
 }
 
 TEST_F(FightGameTest, AutoBattleOnlyAffectsLocalPlayer) {
     StartBattle();
     battle->localPlayer = &AddActor(5);
     AddActor(6);
-    Taken();
+    TakeTrace();
     for (const bool on : {true, true, false}) SetAutoBattle(on);
-    EXPECT_THAT(Taken(), ElementsAre("plays by itself", "is played"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("plays by itself", "is played"));
 }
 
 TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {
-    Runtime::State<BattleServices>().onClickBack = [] { Note("back"); };
+    Runtime::State<BattleServices>().onClickBack = [] { Record("back"); };
     SceneObject::Create("Launcher").AddComponent<GameCoreECS>();
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     Keyboard::Press(KeyCode::Escape);
     RunFrames(3);
-    EXPECT_THAT(Taken(), ElementsAre("event 43 on", "event 43", "back"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("event 43 on", "event 43", "back"));
 }
 
 TEST_F(FightGameTest, BattleMayEndInAnyOfItsCallbacks) {
-    Notes& notes = Runtime::State<Notes>();
+    Recording& recording = Runtime::State<Recording>();
     for (const char* last : {"callback", "0 fixed", "0 frame", "0 late", "kill without a body"}) {
         StartBattle();
-        battle->coreSchedule().AddFixedUpdator({this, [](float) { Note("callback"); }});
+        battle->coreSchedule().AddFixedUpdator({this, [](float) { Record("callback"); }});
         AddActor(1);
-        Taken();
-        notes.when = last;
-        notes.act = [&] {
+        TakeTrace();
+        recording.when = last;
+        recording.act = [&] {
             battle->DestoryAll();
-            Taken();
+            TakeTrace();
         };
         Receive({});
         EXPECT_THAT(Frame(), IsEmpty()) << last;
@@ -283,8 +283,8 @@ TEST_F(FightGameTest, BattleMayEndInAnyOfItsCallbacks) {
 TEST_F(FightGameTest, EntityIsDestroyedEvenIfStoppingItsActionsFails) {
     StartBattle();
     AddActor(5);
-    Runtime::State<Notes>().when = "actions stop";
-    Runtime::State<Notes>().act = [] { throw Error("stuck"); };
+    Runtime::State<Recording>().when = "actions stop";
+    Runtime::State<Recording>().act = [] { throw Error("stuck"); };
     battle->world().FindEntity(5)->Destroy();
     EXPECT_THAT(TakeErrors(), ElementsAre("stuck"));
     EXPECT_EQ(battle->world().FindEntity(5), nullptr);
@@ -292,21 +292,21 @@ TEST_F(FightGameTest, EntityIsDestroyedEvenIfStoppingItsActionsFails) {
 }
 
 TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
-    struct Loose : Tracked {
-        void OnStep(float) { Note("callback"); }
-    } loose;
+    struct ForgottenUpdator : Tracked {
+        void OnStep(float) { Record("callback"); }
+    } forgotten;
     std::vector<int> pooled;
     for (int round = 0; round < 3; ++round) {
         StartBattle();
         EXPECT_FALSE(battle->localPlayer);
         EXPECT_EQ(GetPlayerCamp(), 2);
-        battle->coreSchedule().AddFrameUpdator(GameCoreSchedule::Updator::Bind<&Loose::OnStep>(&loose));
+        battle->coreSchedule().AddFrameUpdator(GameCoreSchedule::Updator::Bind<&ForgottenUpdator::OnStep>(&forgotten));
         for (int id = 1; id <= 10; ++id) AddActor(id);
         battle->localPlayer = battle->world().FindEntity(1);
         battle->world().FindEntity(3)->Destroy();
         Frame();
         Receive({});
-        EXPECT_THAT(Taken(), ElementsAre("kill without a body"));
+        EXPECT_THAT(TakeTrace(), ElementsAre("kill without a body"));
         TimeManager::PauseFightGame(true);
         Frame();
         TimeManager::PauseFightGame(false);
@@ -314,7 +314,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
         Frame();
         battle->DestoryAll();
 
-        Taken();
+        TakeTrace();
         Receive({});
         EXPECT_THAT(Frame(), IsEmpty());
         EXPECT_EQ(battle->world().FindEntity(1), nullptr);
@@ -330,15 +330,15 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
     EXPECT_THAT(TakeWarnings(), IsEmpty());
 }
 
-TEST_F(FightGameTest, ListedComponentMustDeriveFromIBattleTurns) {
-    StandIn<IComponent, InterruptComponent, TagComponent>();
+TEST_F(FightGameTest, ListedComponentMustHandleBattleCallbacks) {
+    ReplaceClass<IComponent, InterruptComponent, TagComponent>();
     BattleTurns::Check(battle->world().context().config());
-    EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed for a turn")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed")));
 }
 
-using RenewalTest = BattleTest;
+using BattleResetTest = BattleTest;
 
-TEST_F(RenewalTest, NoComponentOrSystemOutlivesItsBattle) {
+TEST_F(BattleResetTest, NoComponentOrSystemOutlivesItsBattle) {
     StartManagers();
     for (int round = 0; round < 2; ++round) {
         StartBattle();

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// A part of `FightGame` that exists only during a battle. `Init` is called at its start, `Terminate` at its end.
+/// A part of `FightGame` that is only active during a battle. `Init` is called at the start of the battle, `Terminate`
+/// at its end.
 class IGameCoreModule {
 public:
     virtual ~IGameCoreModule() = default;

@@ -15,7 +15,7 @@ int32_t Find(std::string_view name) {
     return layer;
 }
 
-/// Returns the mask of a layer. For an unknown layer (-1), this is the last bit, whose layer is empty.
+/// Returns the mask of a layer. For an unknown layer (-1), returns that of layer 31, which is always empty.
 uint32_t Bit(int32_t layer) {
     return 1u << (layer & 31);
 }

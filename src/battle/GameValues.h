@@ -25,7 +25,7 @@ inline constexpr int32_t playerHurtActionID = 382, jumpActionID = 29;
 inline constexpr int32_t firstWeaponSkinID = 310001;
 /// `sceneitem_drop_type` of items that contain weapons.
 inline constexpr int32_t weaponDropType = 3;
-/// Id of the box that contains the level-up skills.
+/// ID of the box that contains the level-up skills.
 inline constexpr int32_t pveLevelUpSkillBoxId = 15000000;
 
 /// Path prefix of animator controllers.
@@ -61,9 +61,10 @@ struct SharedValues {
     /// Number of ground marks below missiles that are still charging. While there are any, the depth texture is
     /// enabled.
     int32_t alterBulletCnt = 0;
-    /// For each action id, the actions whose areas are cancelled when an enemy area of this action overlaps them.
+    /// Which areas cancel others: maps the ID of an area's action to the IDs of the actions whose areas are cancelled
+    /// on contact. Areas of the same side don't cancel each other.
     std::map<int32_t, std::set<int32_t>> interruptAreaCreateActionIdsDic;
-    /// Parsed parameter sets of buffs, by buff id.
+    /// Parsed parameter sets of buffs, by buff ID.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;
 
     bool isShowFishCountDown = false;

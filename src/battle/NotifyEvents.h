@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-// Battle message handlers, each with the id and type of its message, grouped by the module that registers them.
+// Battle message handlers, each with the ID and type of its message, grouped by the module that registers them.
 
 #define ACTION_INFO_EVENTS(X) X(ActionNotifyEvent, MSGID_BATTLE2C_ACTION_NOTIFY, C2BattleActionReq)
 
@@ -62,7 +62,7 @@ namespace Quillory {
     X(CancelAreaResNotify, MSGID_BATTLE2C_CANCEL_AREA_RES, Battle2CCancelAreaRes) \
     X(PVEWaveLogicNotify, MSGID_BATTLE2C_PVEWAVELOGIC_NOTIFY, Battle2CPVEWaveLogic)
 
-/// Id and type of a handler's message, as listed above.
+/// ID and type of a handler's message, as listed above.
 template <class Event>
 struct NotifyEventKind;
 

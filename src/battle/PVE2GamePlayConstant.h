@@ -13,7 +13,7 @@ namespace Quillory {
 
 class Material;
 
-/// Tuning values, id ranges and a few counters for the monster mode, such as
+/// Tuning values, ID ranges and a few counters for the monster mode, such as
 /// `PVE2GamePlayConstant::Get().RUN_DISTANCE`. They aren't reset between battles. Lengths are in metres, times in
 /// seconds.
 struct PVE2GamePlayConstant {
@@ -24,7 +24,7 @@ struct PVE2GamePlayConstant {
     static constexpr float FLOAT_ENLARGE = 100;
     /// Divisor for stored properties of actors: 10000 stands for 1.
     static constexpr float FLOAT_ENLARGE_10000 = 10000;
-    /// The id of a spawn group is the resource id of its wave, multiplied by this factor, plus a sequence number.
+    /// The ID of a spawn group is the resource ID of its wave, multiplied by this factor, plus a sequence number.
     static constexpr int32_t SPAWNID_ENLARGE = 100000;
 
     static constexpr const char* MeshAnimIdle_1 = "Idle1";
@@ -38,17 +38,17 @@ struct PVE2GamePlayConstant {
     static constexpr const char* MeshAnimLyingLoop_1 = "FallingDownLoop";
     static constexpr const char* MeshAnimGetUp_1 = "GetUp1";
 
-    /// Id ranges. Each end is exclusive.
+    /// ID ranges. Each end is exclusive.
     static constexpr int32_t WepaonPassiveSkillIdStart = 400001, WepaonPassiveSkillIdEnd = 500000;
     static constexpr int32_t SkillIDStart = 550000, SkillIDEnd = 570000;
     static constexpr int32_t SceneItemSkillIDStart = 650000, SceneItemSkillIDEnd = 660000;
     static constexpr int32_t BuffIDStart = 750000, BuffIDEnd = 760000;
-    /// Ranges of the waves' resource ids. Each end is inclusive.
+    /// Ranges of the waves' resource IDs. Each end is inclusive.
     static constexpr int32_t MonsterNormalSpawnIdStart = 1, MonsterNormalSpawnIdEnd = 10000;
     static constexpr int32_t EliteMonsterSpawnIdStart = 10001, EliteMonsterSpawnIdEnd = 15000;
     static constexpr int32_t BossSpawnIdStart = 15001;
     static constexpr int32_t MonsterBoidSpawnIdStart = 20001, MonsterBoidSpawnIdEnd = 30000;
-    /// Id of the coins on the lucky wheel.
+    /// ID of the coins on the lucky wheel.
     static constexpr int32_t CoinSkillId = 850141;
 
     static constexpr const char* DamageTextResPath = "Prefab/UI/Ingame/DamageNumTextPVE";
@@ -96,7 +96,7 @@ struct PVE2GamePlayConstant {
     float MonsterBornNavMeshSearchRadius = 10;
     /// Height above a position at which the search for the ground below it starts.
     float MonsterBornHeightSearchOffset = 2;
-    /// Height above a spent bullet at which the search for the ground below it starts.
+    /// Height above a destroyed bullet at which the search for the ground below it starts.
     float MonsterNormalHeightOffset = 0.3f;
     /// Height above a crowd monster's feet at which the search for a pit below it starts.
     float MonsterFallHeightDetectOffset = 2.3f;
@@ -144,9 +144,9 @@ struct PVE2GamePlayConstant {
     static bool IsLocalEntity(uint64_t index) { return index > 99999; }
     static uint64_t GetLocalEntityIndex() { return Get().LocalEntityIndex++; }
 
-    /// Returns whether the table of passive skills lists this id as a monster mode skill.
+    /// Returns whether the table of passive skills lists this ID as a skill of the monster mode.
     static bool IsPVESkillId(int32_t skillId);
-    /// Returns whether the table of passive skills lists this id as a monster mode skill item.
+    /// Returns whether the table of passive skills lists this ID as a skill item of the monster mode.
     static bool IsPVESkillItemId(int32_t skillId);
     static bool IsBuffId(int32_t skillId) { return skillId >= BuffIDStart && skillId < BuffIDEnd; }
     static bool NeedShowServerDamageNum(int32_t skillId);
@@ -161,7 +161,7 @@ struct PVE2GamePlayConstant {
     static void ReturnRagdollToken();
     static std::shared_ptr<Material> GetDeadMaterial();
     static bool IsVertexTextureFetchSupported() { return true; }
-    /// Returns the number before the first space, or 0 if there is none.
+    /// Returns the number before the first space in `deviceVersion`, or 0 if there is no such number.
     static int32_t GetMajorGraphicsVersion(std::string_view deviceVersion);
 };
 

@@ -15,7 +15,7 @@ Vector3 RoundTo(const Vector3& value, float mul, float unit) {
     return {RoundTo(value.x, mul, unit), RoundTo(value.y, mul, unit), RoundTo(value.z, mul, unit)};
 }
 
-float FullTurn(float degrees) {
+float NormalizeAngle(float degrees) {
     float rest = std::fmod(degrees, 360.0f);
     if (rest < 0) rest += 360.0f;
     return std::fmod(rest, 360.0f);
@@ -32,13 +32,13 @@ int32_t ConvertFloat2Int32(float value, float mul) {
 }
 
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul) {
-    return ConvertFloat2Int32(FullTurn(eulerAngles.y), mul);
+    return ConvertFloat2Int32(NormalizeAngle(eulerAngles.y), mul);
 }
 
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul) {
-    const float pitch = FullTurn(eulerAngles.x);
+    const float pitch = NormalizeAngle(eulerAngles.x);
     result.x = pitch < 0.00001 ? 0 : ConvertFloat2Int(pitch, mul);
-    result.y = ConvertFloat2Int(FullTurn(eulerAngles.y), mul);
+    result.y = ConvertFloat2Int(NormalizeAngle(eulerAngles.y), mul);
 }
 
 float RoundTimeStamp(float seconds) {

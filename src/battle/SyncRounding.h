@@ -18,11 +18,11 @@ int32_t ConvertFloat2Int32(float value, float mul);
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
-/// These two functions convert positions between metres and hundredths of a metre, which are used in messages.
-/// `ToHundredths` truncates towards zero.
+/// Converts a position from a message, where it is in hundredths of a metre, to metres.
 Vector3 FromHundredths(const auto& sent) {
     return Vector3(sent.x, sent.y, sent.z) / 100;
 }
+/// Converts a position to hundredths of a metre, as used in messages. Truncates towards zero.
 void ToHundredths(const Vector3& position, auto& sent) {
     sent.x = ToInt(position.x * 100);
     sent.y = ToInt(position.y * 100);
@@ -38,8 +38,9 @@ double Round4EF(double value);
 
 /// Rounds each coordinate to 0.01.
 Vector3 Round2EF(const Vector3& position);
-/// These two functions round each coordinate to 0.001.
+/// Rounds each coordinate to 0.001.
 Vector3 RoundOffFoward(const Vector3& forward);
+/// Rounds each coordinate to 0.001.
 Vector3 RoundOffVelocity(const Vector3& velocity);
 /// Rounds each coordinate to 0.001. Unlike the functions above, it also works for coordinates that would overflow an
 /// `int32_t`.

@@ -32,7 +32,7 @@ constexpr bool IsOnlyScene() {
     return false;
 }
 
-/// Returns the id of the action with which gold coins appear, or 0 if the game config has none.
+/// Returns the ID of the action with which gold coins appear, or 0 if the game config has none.
 int32_t GetGoldCoinBornActionID();
 
 }  // namespace Quillory

@@ -27,7 +27,7 @@ namespace {
 constexpr std::array kLanes = {"DynamicArea1", "DynamicArea2", "DynamicArea3", "DynamicArea4"};
 constexpr int32_t kLaneCount = kLanes.size();
 
-struct DrawnLanes {
+struct LastLanes {
     std::map<int32_t, int32_t> lastAgentIdxByCamp;
 };
 
@@ -58,10 +58,10 @@ SceneObject& CreateAgentCopy(const SceneObject& model) {
 void AgentComponent::MakeAgent(SceneObject& model) {
     if (!Navigation::Mesh()) Debug::LogWarning(Format("Bot {0} finds no navigation mesh", GetEntity()->Index()));
     if (GetEntity()->HasComponent<AIInputComponent>()) mCopy = &CreateAgentCopy(model);
-    SceneObject& carrier = mCopy ? *mCopy.Get() : model;
-    agentRoot = &carrier.GetTransform();
-    agent = &carrier.AddComponent<NavMeshAgent>();
-    _linkMover = &carrier.AddComponent<AgentLinkMover>();
+    SceneObject& object = mCopy ? *mCopy.Get() : model;
+    agentRoot = &object.GetTransform();
+    agent = &object.AddComponent<NavMeshAgent>();
+    _linkMover = &object.AddComponent<AgentLinkMover>();
     _linkMover->agentComponent = this;
     isOnNavMesh = false;
 }
@@ -80,7 +80,7 @@ void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
 
 int32_t AgentComponent::PickRandomLane() const {
     const auto* actor = GetEntity()->actorDataComponent();
-    int32_t& last = Runtime::State<DrawnLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
+    int32_t& last = Runtime::State<LastLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
     return last = (last + Random::Range(1, kLaneCount)) % kLaneCount;
 }
 

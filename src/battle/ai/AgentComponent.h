@@ -26,7 +26,7 @@ public:
     /// root, because the simulated joystick moves the player.
     Ref<Transform> agentRoot;
     bool isOnNavMesh = false;
-    /// While set, the tree isn't ticked, and the bot is moved by physics instead of by the agent.
+    /// While true, the tree isn't ticked, and the bot is moved by physics instead of by the agent.
     bool isDisableAILogic = false;
     /// Velocity at which the bot steps aside for others, in metres per second.
     Vector3 aside;

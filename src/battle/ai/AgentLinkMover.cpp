@@ -21,7 +21,7 @@ void AgentLinkMover::Update() {
     }
     if (!mStart) {
         mStart = GetTransform().Position();
-        mPart = 0;
+        mProgress = 0;
         if (m_Method == OffMeshLinkMoveMethod::Parabola) mAgent->updatePosition = false;
     }
     if (Cross(mAgent->CurrentOffMeshLink()->end + Vector3::Up() * mAgent->baseOffset)) Land();
@@ -34,16 +34,16 @@ bool AgentLinkMover::Cross(const Vector3& end) {
         case OffMeshLinkMoveMethod::NormalSpeed:
             GetTransform().SetPosition(MoveTowards(GetTransform().Position(), end, mAgent->speed * Time::DeltaTime()));
             return GetTransform().Position() == end;
-        case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mPart - mPart * mPart), 1);
-        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mPart), 0.5f);
+        case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mProgress - mProgress * mProgress), 1);
+        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mProgress), 0.5f);
     }
     return true;
 }
 
 bool AgentLinkMover::Fly(const Vector3& end, float height, float duration) {
-    if (mPart >= 1) return true;
-    GetTransform().SetPosition(Lerp(*mStart, end, mPart) + Vector3::Up() * height);
-    mPart += Time::DeltaTime() / duration;
+    if (mProgress >= 1) return true;
+    GetTransform().SetPosition(Lerp(*mStart, end, mProgress) + Vector3::Up() * height);
+    mProgress += Time::DeltaTime() / duration;
     return false;
 }
 

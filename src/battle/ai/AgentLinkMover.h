@@ -32,7 +32,7 @@ private:
     /// Start position of the current crossing. Empty if the bot isn't crossing a link.
     std::optional<Vector3> mStart;
     /// Progress of the current crossing, from 0 to 1.
-    float mPart = 0;
+    float mProgress = 0;
 };
 
 }  // namespace Quillory

@@ -11,7 +11,7 @@ public:
     /// precedence.
     static constexpr int32_t kAutoBattleRow = 2;
 
-    /// Id of the player whose client controls the actor.
+    /// ID of the player whose client controls the actor.
     int64_t controlId = 0;
     /// Whether the actor is a player's character.
     bool isRemotePlayer = false;

@@ -12,7 +12,7 @@ struct MoveAreaNode {
     Vector3 _size, _pos;
     /// Relative probability that bots choose this area.
     int32_t _weight = 0;
-    /// Ids of the rows in AIInfos whose bots may use the area. Ignored if `_isPublicAllAI` is set.
+    /// IDs of the rows in AIInfos whose bots may use the area. Ignored if `_isPublicAllAI` is set.
     std::vector<int32_t> _moveabelAiList;
     /// The camp that may use the area; 0 if all camps may.
     int32_t _camp = 0;

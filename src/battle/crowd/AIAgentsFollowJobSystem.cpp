@@ -53,13 +53,12 @@ public:
 private:
     static bool& InFlight() { return PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight; }
 
-    /// Returns whether the monster is being moved by a ragdoll or a push.
-    static bool IsCarried(const GameEntity& monster) {
+    static bool IsPushedOrRagdoll(const GameEntity& monster) {
         const auto* ragdoll = monster.ragdollComponent();
         return (ragdoll && ragdoll->InRagdollSim()) || monster.aiMassAgentComponent()->IsPunchedBack();
     }
 
-    static bool IsDown(const GameEntity& monster) {
+    static bool IsFallingOrLying(const GameEntity& monster) {
         const auto* falling = monster.monsterFallingComponent();
         return falling && !falling->CanUpdateHeight();
     }
@@ -94,19 +93,19 @@ private:
             copy.position = place->GetPosition();
             copy.rotation = place->GetRotation();
             copy.dead = HasState(monster, State::Dead);
-            if (IsCarried(monster) || IsDown(monster)) copy.data.Speed = 0;
+            if (IsPushedOrRagdoll(monster) || IsFallingOrLying(monster)) copy.data.Speed = 0;
             else copy.velocity = agent->Velocity;
         }
     }
 
     void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
         MassAgent* agent = Crowd::AgentOf(monster);
-        if (!agent || moved.dead || IsCarried(monster) || Crowd::IsParked(moved.position)) return;
+        if (!agent || moved.dead || IsPushedOrRagdoll(monster) || Crowd::IsParked(moved.position)) return;
         agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
         agent->Velocity = moved.velocity;
         agent->Location = moved.location;
         if (auto* velocity = monster.velocityComponent()) velocity->SetBase_velocity(moved.velocity);
-        if (IsDown(monster)) return;
+        if (IsFallingOrLying(monster)) return;
 
         if (!agent->Location) {
             const ProfilerSample sample("MJS.FindNavMeshLocation");

@@ -11,8 +11,8 @@ Vector2 SteerTowards(const AIBoidsAgentJobData& agent, Vector2 direction) {
 }
 
 Vector2 Seek(const AIBoidsAgentJobData& agent, Vector2 target) {
-    const Vector2 way = target - agent.Position;
-    return way.SquaredLength() > 0 ? SteerTowards(agent, way / way.Length()) : Vector2();
+    const Vector2 toTarget = target - agent.Position;
+    return toTarget.SquaredLength() > 0 ? SteerTowards(agent, toTarget / toTarget.Length()) : Vector2();
 }
 
 bool FlocksWith(const AIBoidsAgentJobData& agent, const AIBoidsAgentJobData& other) {
@@ -75,10 +75,10 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
 }
 
 Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
-    constexpr float kMaxDistance = 6, kBehind = 2.3561945f;
-    const Vector2 way = agent.Destination - agent.Position, desired = way.Normalized();
+    constexpr float kMaxDistance = 6, kBlindAngle = 2.3561945f;
+    const Vector2 toTarget = agent.Destination - agent.Position, desired = toTarget.Normalized();
     if (desired.SquaredLength() == 0) return {};
-    Sonar sonar(OnFloor(agent.Position), OnFloor(desired), agent.Radius, std::min(way.Length(), kMaxDistance));
+    Sonar sonar(OnFloor(agent.Position), OnFloor(desired), agent.Radius, std::min(toTarget.Length(), kMaxDistance));
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
     bool touches = false;
     for (const AIBoidsAgentJobData& other : Agents) {
@@ -86,7 +86,7 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
         sonar.AddNeighbour(OnFloor(other.Position), other.Radius);
         touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
-    sonar.BlockCone(OnFloor(-agent.Velocity), kBehind);
+    sonar.BlockCone(OnFloor(-agent.Velocity), kBlindAngle);
     const Vector3 free = sonar.FreeDirection().value_or(TightFormation && !touches ? OnFloor(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }

@@ -31,12 +31,12 @@ GameEntity* Crowd::FindPlayer() {
 
 const GameEntity* Crowd::NearestRole(const Vector3& from) {
     const GameEntity* nearest = nullptr;
-    float least = 9999;
+    float minDistance = 9999;
     const Matcher roles = Matcher::AllOf<TagRoleTypeComponent, TransformComponent>().NoneOf<TagMonsterTypeComponent>();
     for (const GameEntity& role : World().GetGroup(roles).GetEntities()) {
         const float distance = Distance(PositionOf(role), from);
-        if (distance >= least) continue;
-        least = distance;
+        if (distance >= minDistance) continue;
+        minDistance = distance;
         nearest = &role;
     }
     return nearest;

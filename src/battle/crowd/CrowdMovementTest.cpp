@@ -82,12 +82,12 @@ TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
         const Vector3 before = PositionOf(monster);
         Step();
-        const float way = Distance(PositionOf(monster), before);
+        const float distance = Distance(PositionOf(monster), before);
         ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << step;
         if (step == 30) {
-            EXPECT_NEAR(way * 15, 3, 0.02f);
+            EXPECT_NEAR(distance * 15, 3, 0.02f);
         }
-        longest = std::max(longest, way);
+        longest = std::max(longest, distance);
     }
     EXPECT_NEAR(longest * 15, 4.5f, 0.02f);
 }

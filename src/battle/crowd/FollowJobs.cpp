@@ -29,8 +29,8 @@ uint32_t CellHashAt(const Vector3& position) {
     return GetCellHash(CellOf(position.x), CellOf(position.z));
 }
 
-Vector3 UnitOrZero(const Vector3& way) {
-    return way.SquaredLength() > FLT_MIN ? way / way.Length() : Vector3();
+Vector3 UnitOrZero(const Vector3& vector) {
+    return vector.SquaredLength() > FLT_MIN ? vector / vector.Length() : Vector3();
 }
 
 /// Tolerance in metres for a quick first search: nearly all agents are on the mesh already.

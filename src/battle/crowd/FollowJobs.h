@@ -68,7 +68,7 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& desired) const;
-    /// Adds an agent's neighbours to its sonar. Returns whether one of them would touch the agent at `next`.
+    /// Adds an agent's neighbours to `sonar`. Returns whether one of them would touch the agent at `next`.
     bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;

@@ -19,8 +19,8 @@ public:
     float StopDistance = 0.2f;
     Vector3 Velocity;
     bool Avoid = true;
-    /// Touching the player hurts them, at most once every `damageInterval` seconds. `damage` isn't used: the amount
-    /// depends on the monster's attack power.
+    /// The monster hurts the player on contact, at most once every `damageInterval` seconds. `damage` isn't used: the
+    /// amount depends on the monster's attack power.
     float damage = 0, damageInterval = 0;
     float lastDamageTime = 0;
     CrowdLocation Location;

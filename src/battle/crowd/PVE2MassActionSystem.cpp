@@ -30,9 +30,9 @@ public:
 private:
     void UpdateMassAction(const Ref<PVE2MassActionComponent>& crowd, std::vector<EntityRef>& list) {
         std::erase_if(list, [](const EntityRef& monster) { return !monster; });
-        mTurns = list;
-        for (size_t i = 0; crowd && i < mTurns.size(); ++i) {
-            GameEntity* monster = mTurns[i].Get();
+        mUpdatedMonsters = list;
+        for (size_t i = 0; crowd && i < mUpdatedMonsters.size(); ++i) {
+            GameEntity* monster = mUpdatedMonsters[i].Get();
             if (monster && monster->aiMassAgentComponent()) Advance(*crowd, *monster, *monster->aiMassAgentComponent());
         }
     }
@@ -110,7 +110,7 @@ private:
         if (dead) dead->DestroyFast();
     }
 
-    std::vector<EntityRef> mTurns;
+    std::vector<EntityRef> mUpdatedMonsters;
 };
 
 REGISTER_SYSTEM(PVE2MassActionSystem)

@@ -37,11 +37,11 @@ void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
         Transform* model = shown ? shown->GetRoot() : nullptr;
         TransformComponent* logic = model ? monster->transformComponent() : nullptr;
         if (!logic || logic->lerpTime() <= 1e-5f) continue;
-        const float part = frame / logic->lerpTime();
+        const float fraction = frame / logic->lerpTime();
         logic->SetLerpTime(logic->lerpTime() - frame);
         if (Crowd::IsParked(model->Position())) continue;
-        model->SetPositionAndRotation(Lerp(model->Position(), logic->GetPosition(), part),
-                                      Slerp(model->Rotation(), logic->GetRotation(), part));
+        model->SetPositionAndRotation(Lerp(model->Position(), logic->GetPosition(), fraction),
+                                      Slerp(model->Rotation(), logic->GetRotation(), fraction));
     }
 }
 

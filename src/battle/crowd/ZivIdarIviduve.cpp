@@ -12,14 +12,14 @@ namespace Quillory {
 
 void NavMeshGraphMultiPathFinder::Schedule(const CrowdGraph& graph, std::span<const CrowdLocation> starts,
                                            const CrowdLocation& goal, std::span<const Ref<AIBoidsPath>> paths) {
-    constexpr size_t kBatch = 32, kUsualCorners = 16;
+    constexpr size_t kBatch = 32, kTypicalCorners = 16;
     Abort();
     const size_t count = std::min(starts.size(), paths.size());
     findPathResultsArray.assign(paths.begin(), paths.begin() + count);
     mGraph = graph;
     mStarts.assign(starts.begin(), starts.begin() + count);
     mGoal = goal;
-    while (mFound.size() < count) mFound.emplace_back().corners.reserve(kUsualCorners);
+    while (mFound.size() < count) mFound.emplace_back().corners.reserve(kTypicalCorners);
     mJob = Jobs::ScheduleRanges(count, kBatch, Bind<&NavMeshGraphMultiPathFinder::Search>(this));
 }
 

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* kCurveProfiler = "FrameUpdate:EffectCtrl_Curve";
 
 template <class T, class Call>
-void ForPresent(const std::vector<Ref<T>>& parts, Call&& call) {
+void ForEachValid(const std::vector<Ref<T>>& parts, Call&& call) {
     for (const Ref<T>& part : parts) {
         if (part) call(*part);
     }
@@ -37,7 +37,7 @@ void StopAndClear(ParticleSystem& system) {
 }
 
 void SetEmitting(const std::vector<Ref<TrailRenderer>>& trails, bool emitting) {
-    ForPresent(trails, [&](TrailRenderer& trail) {
+    ForEachValid(trails, [&](TrailRenderer& trail) {
         trail.Clear();
         trail.emitting = emitting;
     });
@@ -80,24 +80,24 @@ void EffectCtrl::Init(const std::string& path, bool bAddUpdate) {
 
     PlaySystems();
     startTime = Time::Now();
-    ForPresent(emitters, [](BatchedParticleEmitter& emitter) {
+    ForEachValid(emitters, [](BatchedParticleEmitter& emitter) {
         if (!emitter.IsEnabled) return;
         emitter.IsActive = true;
         emitter.Reset();
         emitter.StartEmit();
     });
-    ForPresent(animations, [](Animation& animation) {
+    ForEachValid(animations, [](Animation& animation) {
         animation.Stop();
         animation.Play();
     });
-    mTimed = lifetime > 0;
-    if (mTimed) Invoke("Destroy", lifetime);
+    mIsDestroyPending = lifetime > 0;
+    if (mIsDestroyPending) Invoke("Destroy", lifetime);
     m_bInit = true;
     if (timelineOperation) timelineOperation->Play(EOperationType::EOT_GFX, {});
 }
 
 void EffectCtrl::PlaySystems() {
-    ForPresent(systems, [&](ParticleSystem& system) {
+    ForEachValid(systems, [&](ParticleSystem& system) {
         if (system.IsPlaying()) StopAndClear(system);
         system.Play(bPlayChildPS);
     });
@@ -121,7 +121,7 @@ void EffectCtrl::Schedule(EffectUpdateType type, const char* profilerName) {
 
 void EffectCtrl::InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale) {
     if (const SplatManager* ink = SplatManager::Instance()) {
-        ForPresent(systems, [&](ParticleSystem& system) {
+        ForEachValid(systems, [&](ParticleSystem& system) {
             if (system.collision.enabled) {
                 splatPainter = system.GetComponent<SplatParticlePainter>();
                 if (splatPainter) splatPainter->SetPaintData(nInkChannel, fBrushScale);
@@ -133,7 +133,7 @@ void EffectCtrl::InitLogicData(int32_t nInkChannel, bool bChangedColor, float fB
     if (!systems.empty() && systems.front()) bulletTrigger = systems.front()->GetComponent<PVE2ParticleBulletTrigger>();
     if (syncParticleSystems.empty()) return;
     const auto seed = static_cast<uint32_t>(EffectRandom().Range(0, 100000));
-    ForPresent(syncParticleSystems, [&](ParticleSystem& system) {
+    ForEachValid(syncParticleSystems, [&](ParticleSystem& system) {
         system.main.seed = seed;
         system.main.autoSeed = false;
     });
@@ -154,7 +154,7 @@ void EffectCtrl::EmittingTrail() {
 
 void EffectCtrl::UpdateEmitParams(float speed, float distance) {
     if (!(speed > 0)) return;
-    ForPresent(emitters, [&](BatchedParticleEmitter& emitter) {
+    ForEachValid(emitters, [&](BatchedParticleEmitter& emitter) {
         if (!emitter.IsEnabled || !emitter.IsActive) return;
         emitter.EmitSpeed = speed;
         emitter.StartLifeTime = distance / speed;
@@ -188,21 +188,21 @@ void EffectCtrl::CheckFinish() {
     if (!effectCtrlDatas || effectCtrlDatas->empty()) return;
     const auto time = static_cast<float>(Time::Now() - startTime);
     bool complete = true;
-    ForPresent(*effectCtrlDatas, [&](EffectCtrlData& data) { complete &= data.IsComplete(time); });
+    ForEachValid(*effectCtrlDatas, [&](EffectCtrlData& data) { complete &= data.IsComplete(time); });
     if (complete) Destroy();
 }
 
 void EffectCtrl::Pause() {
     if (updateType != EffectUpdateType::NONE) Schedule(EffectUpdateType::NONE, "");
-    if (std::exchange(mTimed, false)) CancelInvoke("Destroy");
-    ForPresent(systems, [](ParticleSystem& system) {
+    if (std::exchange(mIsDestroyPending, false)) CancelInvoke("Destroy");
+    ForEachValid(systems, [](ParticleSystem& system) {
         if (system.IsPlaying()) StopAndClear(system);
     });
-    ForPresent(animations, [](Animation& animation) { animation.Stop(); });
-    if (effectCtrlDatas) ForPresent(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
+    ForEachValid(animations, [](Animation& animation) { animation.Stop(); });
+    if (effectCtrlDatas) ForEachValid(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
     if (!emitters.empty()) StopAllCoroutines();
     // Also stop emitters that the quality settings have disabled since the effect started.
-    ForPresent(emitters, [](BatchedParticleEmitter& emitter) {
+    ForEachValid(emitters, [](BatchedParticleEmitter& emitter) {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
     });
     SetEmitting(trailRenderers, false);

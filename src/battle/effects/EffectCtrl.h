@@ -118,7 +118,7 @@ private:
     double startTime = 0;
     bool m_bInit = false;
     /// Whether a delayed call of `Destroy` is pending.
-    bool mTimed = false;
+    bool mIsDestroyPending = false;
 };
 
 }  // namespace Quillory

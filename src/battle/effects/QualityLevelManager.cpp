@@ -33,7 +33,7 @@ namespace {
 constexpr float kStep = 1.0f / 15;
 constexpr int32_t kWeakDeviceHeight = 480;
 
-struct LevelLook {
+struct LevelSettings {
     const char* name;
     /// Maximum shader level of detail; 0 leaves it unchanged.
     int32_t shaderDetail;
@@ -42,7 +42,7 @@ struct LevelLook {
     bool weatherAndCloth;
 };
 
-LevelLook LookOf(QualityEnum quality) {
+LevelSettings SettingsOf(QualityEnum quality) {
     switch (quality) {
         case QualityEnum::LOW: return {"LOW", 100, 0, false, false};
         case QualityEnum::MIDDLE: return {"MIDDLE", 100, 6, true, false};
@@ -116,7 +116,7 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
     Time::SetMaximumDeltaTime(kStep);
     const auto pipeline = m_kRPAList.find(quality);
     if (pipeline == m_kRPAList.end() || !pipeline->second)
-        return Debug::LogError("Can't find pipeline asset for {0}", LookOf(quality).name);
+        return Debug::LogError("Can't find pipeline asset for {0}", SettingsOf(quality).name);
     Quality::Current().SetPipeline(pipeline->second);
 
     settings.CurFPS = fps;
@@ -139,20 +139,21 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
 }
 
 void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
-    const LevelLook look = LookOf(quality);
-    if (look.shaderDetail != 0) {
+    const LevelSettings levelSettings = SettingsOf(quality);
+    if (levelSettings.shaderDetail != 0) {
         SetGlobalShaderEffectLevel(quality >= QualityEnum::HIGH, quality == QualityEnum::MIDDLE,
                                    quality == QualityEnum::LOW);
-        ShaderGlobals::Current().maximumLOD = look.shaderDetail;
+        ShaderGlobals::Current().maximumLOD = levelSettings.shaderDetail;
     }
     const std::string scene = Scenes::Active().Name();
     const bool lobby = scene == "Lobby" || scene == "Entry";
     if (lobby) SetGlobalShaderEffectLevel(true, false, false);
-    else SetBattleScenery(look.weatherAndCloth);
+    else SetBattleScenery(levelSettings.weatherAndCloth);
     if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (lobby || GraphicsSettings().CurFSR == 0))
         pipeline->msaa = 1;
-    if (Camera* camera = lobby ? URPCamera::BaseCamera() : Camera::Main()) SetPostProcessing(*camera, look.bloomSkips);
-    _UpdateRenderFeature("FogScatteringFeature", look.fogScattering && !lobby);
+    if (Camera* camera = lobby ? URPCamera::BaseCamera() : Camera::Main())
+        SetPostProcessing(*camera, levelSettings.bloomSkips);
+    _UpdateRenderFeature("FogScatteringFeature", levelSettings.fogScattering && !lobby);
     _UpdateRenderFeature("SSAO", false);
     RenderSettings::Current().fog = false;
 }

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Raised when a player sends a quick phrase.
 struct UsePhraseEvent {
-    /// Row id in the table Phrase.
+    /// Row ID in the table Phrase.
     int32_t phraseId = 0;
     int64_t senderIndex = 0;
     /// Indices of the actors that the phrase mentions.
@@ -20,7 +20,7 @@ struct UsePhraseEvent {
 
 /// Raised when a player sends an emoji.
 struct UseEmojiEvent {
-    /// Row id in the table FaceInfos.
+    /// Row ID in the table FaceInfos.
     int32_t emojiId = 0;
     int32_t senderIndex = 0;
 

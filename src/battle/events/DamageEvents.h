@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Raised for each hit in which this client controls the attacker or the victim.
 ///
-/// `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised for all hits. Monster mode uses only the
+/// `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised for all hits. The monster mode uses only the
 /// latter: `MassEventManager` raises it for each hit by the local player.
 struct DamageInfoEvent {
     /// Indices of actors.

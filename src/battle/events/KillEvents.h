@@ -13,7 +13,7 @@ struct KillInfoEvent {
     /// (`src/battle/server`), which doesn't count streaks.
     int32_t continuousKillCount = 0;
     int32_t killScoreNum = 0;
-    /// Id of the killer's personal card, or 0.
+    /// ID of the killer's personal card, or 0.
     float personalCardId = 0;
     /// Whether this is the first kill of the battle.
     bool isFirstBlood = false;

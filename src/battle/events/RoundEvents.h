@@ -13,8 +13,9 @@ struct SceneStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// Raised when a round starts in monster mode. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the waiting
-/// period before the round starts. It has no `startTime`, and its `endTime` is the end of that period.
+/// Raised when a round starts in the monster mode. Before that, at the beginning of the waiting period,
+/// `Quillory_ECS_UI_RoundReadyStartNotify` is raised. It has no `startTime`, and its `endTime` is the end of that
+/// period.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };
 

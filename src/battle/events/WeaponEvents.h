@@ -71,7 +71,8 @@ struct MeleeChargeEvent {
     EVENT_RECORD(Quillory_ECS_UI_MeleeCharge, (isCharging, bParam), (charge, fParam))
 };
 
-/// Adds or removes a reason for hiding the crosshair. If raised without values, hides the crosshair without a reason.
+/// Adds or removes a reason for hiding the crosshair. If raised without values, hides the crosshair without a
+/// particular reason.
 struct HideCrossHairEvent {
     bool isHidden = false;
     HideCorssType reason{};

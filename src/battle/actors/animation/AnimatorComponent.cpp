@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-void HoldAnimator(const Ref<Animator>& animator, std::optional<float>& savedSpeed, bool pause) {
+void SetAnimatorPaused(const Ref<Animator>& animator, std::optional<float>& savedSpeed, bool pause) {
     if (pause) {
         if (animator && !savedSpeed) savedSpeed = std::exchange(animator->speed, 0.0f);
         return;
@@ -28,10 +28,10 @@ void HoldAnimator(const Ref<Animator>& animator, std::optional<float>& savedSpee
 /// Replaces an animator. If the old animator is paused, resumes it and pauses the new one instead.
 void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, Animator* next) {
     const bool paused = savedSpeed.has_value();
-    HoldAnimator(animator, savedSpeed, false);
+    SetAnimatorPaused(animator, savedSpeed, false);
     animator = next;
     if (next) next->Rebind();
-    HoldAnimator(animator, savedSpeed, paused);
+    SetAnimatorPaused(animator, savedSpeed, paused);
 }
 
 }  // namespace
@@ -131,8 +131,8 @@ void AnimatorComponent::ChangeAnimatorController(std::shared_ptr<const AnimatorC
 }
 
 void AnimatorComponent::PauseAnimator(bool pause) {
-    HoldAnimator(actorAnimator, m_actorSpeed, pause);
-    HoldAnimator(weaponAnimator, m_weaponSpeed, pause);
+    SetAnimatorPaused(actorAnimator, m_actorSpeed, pause);
+    SetAnimatorPaused(weaponAnimator, m_weaponSpeed, pause);
 }
 
 void AnimatorComponent::OnGameOver(GameEntity& entity) {

@@ -20,8 +20,8 @@ public:
     bool needGround = true;
     bool bHurt = true;
 
-    /// A random idle animation from 1 to `IdleRestMax` - 1 is played. 1 always plays the first one, 0 disables idle
-    /// animations.
+    /// Idle animations are numbered from 1. A random one below `IdleRestMax` is played. 1 always plays the first one, 0
+    /// disables idle animations.
     int32_t IdleRestMax = 1;
     /// Seconds of standing still before an idle animation is played.
     float IdleDelay = 3;

@@ -68,7 +68,7 @@ void MeshAnimatorComponent::ScaleDeadAnimSpeed(float motionTime) {
 }
 
 void MeshAnimatorComponent::PlayDeadFlyAnimation() {
-    if (IsInFirstLap(PVE2GamePlayConstant::MeshAnimHurt_1)) pendingAnimName = PVE2GamePlayConstant::MeshAnimFall_1;
+    if (IsInFirstLoop(PVE2GamePlayConstant::MeshAnimHurt_1)) pendingAnimName = PVE2GamePlayConstant::MeshAnimFall_1;
     else if (actorMeshAnimator) Switch(PVE2GamePlayConstant::MeshAnimFall_1);
 }
 

@@ -19,7 +19,7 @@ public:
     /// Returns whether the clip is playing. False while it is paused.
     bool IsPlaying(std::string_view name) const;
     /// Returns whether the clip is the current one and hasn't finished its first loop.
-    bool IsInFirstLap(std::string_view name) const { return IsCurrent(name) && !mFinished; }
+    bool IsInFirstLoop(std::string_view name) const { return IsCurrent(name) && !mFinished; }
     /// Plays the clip from its start at normal speed. Does nothing if it is already the current one.
     void Play(std::string_view name);
     /// Plays the clip at the current speed. Cancels the queued clip.

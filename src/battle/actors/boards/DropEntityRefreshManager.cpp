@@ -9,12 +9,12 @@ namespace Quillory {
 
 namespace {
 
-struct PieSlots {
+struct CountdownSlots {
     static constexpr int32_t kCount = DropEntityRefreshManager::MAX_DROPENTITY_VALUE, kAllocatableSlots = 126;
     static constexpr float kFull = 360;
 
-    PieSlots() { _angleValue.fill(kFull); }
-    static PieSlots& Get() { return Runtime::State<PieSlots>(); }
+    CountdownSlots() { _angleValue.fill(kFull); }
+    static CountdownSlots& Get() { return Runtime::State<CountdownSlots>(); }
     static bool Has(int32_t index) { return index >= 0 && index < kCount; }
 
     std::array<float, kCount> _angleValue, _uvXMidValue{}, _uvYMidValue{};
@@ -25,19 +25,19 @@ struct PieSlots {
 }  // namespace
 
 void DropEntityRefreshManager::InitDropEntityRefreshArrary() {
-    PieSlots::Get() = {};
+    CountdownSlots::Get() = {};
 }
 
 void DropEntityRefreshManager::SetDropEntityShaderValue() {
-    ShaderGlobals::Values().SetFloatArray("_AngleValue", PieSlots::Get()._angleValue);
-    ShaderGlobals::Values().SetFloatArray("_UVXMidValue", PieSlots::Get()._uvXMidValue);
-    ShaderGlobals::Values().SetFloatArray("_UVYMidValue", PieSlots::Get()._uvYMidValue);
+    ShaderGlobals::Values().SetFloatArray("_AngleValue", CountdownSlots::Get()._angleValue);
+    ShaderGlobals::Values().SetFloatArray("_UVXMidValue", CountdownSlots::Get()._uvXMidValue);
+    ShaderGlobals::Values().SetFloatArray("_UVYMidValue", CountdownSlots::Get()._uvYMidValue);
 }
 
 int32_t DropEntityRefreshManager::GetDropEntityValidIndex() {
-    PieSlots& slots = PieSlots::Get();
-    for (int32_t step = 1; step <= PieSlots::kAllocatableSlots; ++step) {
-        const int32_t index = (slots.lastIndex + step) % PieSlots::kAllocatableSlots;
+    CountdownSlots& slots = CountdownSlots::Get();
+    for (int32_t step = 1; step <= CountdownSlots::kAllocatableSlots; ++step) {
+        const int32_t index = (slots.lastIndex + step) % CountdownSlots::kAllocatableSlots;
         if (std::exchange(slots.taken[index], true)) continue;
         slots._angleValue[index] = 0;
         return slots.lastIndex = index;
@@ -46,20 +46,20 @@ int32_t DropEntityRefreshManager::GetDropEntityValidIndex() {
 }
 
 void DropEntityRefreshManager::RecoverIndex(int32_t index) {
-    if (!PieSlots::Has(index)) return;
-    PieSlots::Get().taken[index] = false;
-    SetValue(index, PieSlots::kFull);
+    if (!CountdownSlots::Has(index)) return;
+    CountdownSlots::Get().taken[index] = false;
+    SetValue(index, CountdownSlots::kFull);
     SetMidValue(index, 0, 0);
 }
 
 void DropEntityRefreshManager::SetValue(int32_t index, float angle) {
-    if (PieSlots::Has(index)) PieSlots::Get()._angleValue[index] = angle;
+    if (CountdownSlots::Has(index)) CountdownSlots::Get()._angleValue[index] = angle;
 }
 
 void DropEntityRefreshManager::SetMidValue(int32_t index, float x, float y) {
-    if (!PieSlots::Has(index)) return;
-    PieSlots::Get()._uvXMidValue[index] = x;
-    PieSlots::Get()._uvYMidValue[index] = y;
+    if (!CountdownSlots::Has(index)) return;
+    CountdownSlots::Get()._uvXMidValue[index] = x;
+    CountdownSlots::Get()._uvYMidValue[index] = y;
 }
 
 }  // namespace Quillory

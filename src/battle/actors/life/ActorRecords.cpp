@@ -28,13 +28,13 @@ namespace {
 
 constexpr int32_t kAirDropBox = 15000001;
 
-bool NamesSection(const ActorInfo& info, int32_t section) {
+bool HasSection(const ActorInfo& info, int32_t section) {
     return info.parseType == 0 || (info.parseType & section) == section;
 }
 
 EntityRef createActor(const ActorInfo& info) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.Create");
-    const EntityRef entity = &EntityFor(info);
+    const EntityRef entity = &GetOrCreateEntity(info);
     entity->AddComponentByActorType(info.actorBaseData->actorType);
     entity->RemoveComponent<PreCreateActorComponent>();
     if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
@@ -50,13 +50,13 @@ EntityRef createActor(const ActorInfo& info) {
 void updateActor(const ActorInfo& info) {
     EntityRef entity = FindEntity(info.index);
     const bool creates =
-        (!entity || entity->HasComponent<PreCreateActorComponent>()) && NamesSection(info, EActorInfoParseType_Base);
+        (!entity || entity->HasComponent<PreCreateActorComponent>()) && HasSection(info, EActorInfoParseType_Base);
     if (creates && !info.actorBaseData) return;
     if (creates) entity = createActor(info);
 
     // Check the entity each time: a listener may have removed the actor or ended the battle.
     for (const ActorSection& section : ActorSections()) {
-        if (entity && NamesSection(info, section.bit)) section.handle(*entity, info);
+        if (entity && HasSection(info, section.bit)) section.handle(*entity, info);
     }
     if (!entity) return;
     if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
@@ -66,7 +66,7 @@ void updateActor(const ActorInfo& info) {
     if (auto* start = GetSceneComponent<InitBattleComponent>()) start->StartInit();
 }
 
-GameEntity& EntityFor(const ActorInfo& info) {
+GameEntity& GetOrCreateEntity(const ActorInfo& info) {
     GameEntity& entity = need(GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
     auto& id = *entity.GetComponent<IdComponent>();
     id.Id = info.actorBaseData->id;

@@ -15,7 +15,7 @@ namespace ActorRecords {
 void updateActor(const PbProtocol::ActorInfo& info);
 
 /// Returns the entity for a record, creating it if necessary, and sets its player ID and owner. Requires base data.
-GameEntity& EntityFor(const PbProtocol::ActorInfo& info);
+GameEntity& GetOrCreateEntity(const PbProtocol::ActorInfo& info);
 
 Vector3 PositionOf(const PbProtocol::ActorPositionData& data);
 /// Returns the rotation as it was sent, which is only approximately normalised.

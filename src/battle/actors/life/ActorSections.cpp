@@ -196,9 +196,9 @@ void handlePosition(GameEntity& entity, const ActorInfo& info) {
 }
 
 void ApplyBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {
-    constexpr int64_t kEarlier = 100;
+    constexpr int64_t kEndsEarlierBy = 100;
     const int32_t layers = buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex);
-    const int64_t end = buff.destroyTime > kEarlier ? buff.destroyTime - kEarlier : buff.destroyTime;
+    const int64_t end = buff.destroyTime > kEndsEarlierBy ? buff.destroyTime - kEndsEarlierBy : buff.destroyTime;
     buffs.AddBuff(buff.buffId, end, buff.inflictionIndex, buff.buffLevel);
     buffs.SetBuffLayerNum(buff.buffId, buff.inflictionIndex, buff.layerNum);
     if (buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex) != layers)

@@ -28,7 +28,7 @@ namespace {
 
 /// Decodes a rotation from a message, where each component is sent as (value + 1) * 100. Returns the identity if all
 /// components are 0.
-Quaternion DecodedPlacement(const Vector4& direction) {
+Quaternion DecodeRotation(const Vector4& direction) {
     if (direction == Vector4()) return {};
     return Quaternion{direction.x / 100 - 1, direction.y / 100 - 1, direction.z / 100 - 1, direction.w / 100 - 1};
 }
@@ -39,7 +39,7 @@ void InitialPositionComponent::SetPositionAndRotation(const PbProtocol::ActorPos
     if (!placement.pos) return;
     Vector4 direction;
     if (const auto* dir = placement.dir.Get()) direction = {float(dir->x), float(dir->y), float(dir->z), float(dir->w)};
-    SetPositionAndRotation(ToVector(FromWire(*placement.pos)) / 100, DecodedPlacement(direction), placement.timeStamp,
+    SetPositionAndRotation(ToVector(FromWire(*placement.pos)) / 100, DecodeRotation(direction), placement.timeStamp,
                            placement.viewYRot);
 }
 
@@ -94,7 +94,7 @@ void InitialPositionComponent::EndFlight() {
 }
 
 void InitialPositionComponent::SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction) {
-    SetRenderTransform(position, DecodedPlacement(direction).Normalized());
+    SetRenderTransform(position, DecodeRotation(direction).Normalized());
 }
 
 void InitialPositionComponent::SetTransform(const Vector3& position, const Quaternion& rotation) {

@@ -32,8 +32,8 @@ class PreCreateActorNotifyEvent final : public NotifyEvent<PreCreateActorNotifyE
         for (size_t i = 0; i < std::min(message->actorInfoList.size(), message->createTimeList.size()); ++i) {
             const ActorInfo& info = message->actorInfoList[i];
             if (!info.actorBaseData || !info.posData) continue;
-            ActorRecords::EntityFor(info).AddComponent<PreCreateActorComponent>()->SetData(info,
-                                                                                           message->createTimeList[i]);
+            ActorRecords::GetOrCreateEntity(info).AddComponent<PreCreateActorComponent>()->SetData(
+                info, message->createTimeList[i]);
         }
     }
 };

@@ -8,8 +8,8 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-// Functions for the pooled character models of actors. Return a model with the path of its pool. Only models from
-// `AllocatedActorModel` can also be returned by actor ID.
+// Functions that take actors' character models from their pools. To return a model to its pool, call
+// `DeallocatedGameObject` with the path of the model. If it came from `AllocatedActorModel`, the actor's ID also works.
 
 /// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);

@@ -4,19 +4,19 @@
 
 namespace Quillory {
 
-// A rider is an object that is attached to an actor's model only for a while: a spectator's camera, or the football.
+// For objects that are attached to an actor's model only for a while, such as a spectator's camera or the football.
 
-/// Attaches the rider to the node, at its origin.
-inline void AttachRider(Transform& rider, Transform& node) {
-    rider.SetParent(&node, false);
-    rider.SetLocalPosition({});
+/// Attaches the object to the node, at its origin.
+inline void AttachRider(Transform& object, Transform& node) {
+    object.SetParent(&node, false);
+    object.SetLocalPosition({});
 }
 
-/// Detaches the rider from its node. The rider keeps its world position and its local scale.
-inline void DetachRider(Transform& rider) {
-    const Vector3 scale = rider.LocalScale();
-    rider.SetParent(nullptr);
-    rider.SetLocalScale(scale);
+/// Detaches the object from its node. The object keeps its world position and its local scale.
+inline void DetachRider(Transform& object) {
+    const Vector3 scale = object.LocalScale();
+    object.SetParent(nullptr);
+    object.SetLocalScale(scale);
 }
 
 }  // namespace Quillory

@@ -31,9 +31,9 @@ void RestoreShader(Material* material);
 /// Turns the second directional light on or off for the object and its active children. Each renderer gets its own copy
 /// of the material.
 void Enable2ndDirlight(SceneObject* object, bool bEnable);
-/// Sets the layer of the object and its active children. `SetLayerAndAllChildrenExt` does nothing if the object is
-/// already on that layer.
+/// Sets the layer of the object and its active descendants.
 void SetLayerAndAllChildren(Transform* root, int32_t layer);
+/// Like `SetLayerAndAllChildren`, but does nothing if the object itself is already on that layer.
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
 
 void EnableLobbyLODGroup(SceneObject* object);

@@ -44,9 +44,9 @@ private:
     void OcclusionCulling(const GameEntity& entity, Camera& camera) {
         const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return;
-        const Vector3 way = camera.GetTransform().Position() - middle->Position();
+        const Vector3 toCamera = camera.GetTransform().Position() - middle->Position();
         const uint32_t mask = BattleLayers()._groundMask | 1u << (BattleLayers()._decorateLayer & 31);
-        const int count = Physics::RaycastNonAlloc(middle->Position(), way, _colliders, way.Length(), {mask});
+        const int count = Physics::RaycastNonAlloc(middle->Position(), toCamera, _colliders, toCamera.Length(), {mask});
 
         OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
         hidden.InternalDestroy();

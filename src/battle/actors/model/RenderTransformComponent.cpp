@@ -37,9 +37,9 @@ void ReturnModelToPool(LentObject& model) {
 }
 
 /// Detaches objects that don't belong to the model, so that they don't return to the pool with it.
-void DetachRiders(const Ref<Transform>& node) {
+void DetachObjects(const Ref<Transform>& node) {
     if (!node) return;
-    for (Transform* rider : std::vector(node->Children())) DetachRider(*rider);
+    for (Transform* child : std::vector(node->Children())) DetachRider(*child);
 }
 
 }  // namespace
@@ -145,8 +145,8 @@ void RenderTransformComponent::BindActorSounds() {
 }
 
 void RenderTransformComponent::ClearModel() {
-    DetachRiders(BehindCameraPosition);
-    DetachRiders(FootBallNode);
+    DetachObjects(BehindCameraPosition);
+    DetachObjects(FootBallNode);
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
@@ -166,7 +166,7 @@ void RenderTransformComponent::ClearModel() {
     actorRendererList.clear();
     characterMaterialList.clear();
     mMaterialOwners.clear();
-    mLookWasChanged = shaderIsChange = false;
+    mAllowsFresnel = shaderIsChange = false;
 }
 
 void RenderTransformComponent::ReleaseViews() {

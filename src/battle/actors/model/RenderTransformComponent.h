@@ -17,7 +17,7 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// In `Focus`, an action turns the visible model, which then ignores the direction of the logic model.
+/// What turns the visible model: `Normal` follows the logic model's direction, `Focus` leaves it to an action.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
 /// The visible model of an entity. It consists of a pooled shell with named nodes and views, and a character model
@@ -102,7 +102,7 @@ public:
     void SetForward(const Vector3& forward);
     /// Returns the node at which damage numbers appear. May be null.
     Transform* GetDamageTipsRoot();
-    /// Returns the effects on the root in monster mode. May be null.
+    /// Returns the effects on the root in the monster mode. May be null.
     EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
     void SetRenderModelState(RenderModelState state) { modelState = state; }
 
@@ -139,9 +139,9 @@ private:
     std::vector<AssetRef<Material>> characterMaterialList;
     /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Set by the first call that reads the model's materials or changes its look. Until then, `SetFresnelProperty`
-    /// does nothing.
-    bool mLookWasChanged = false;
+    /// Whether `SetFresnelProperty` has an effect. Set by the first call that reads the model's materials, or changes
+    /// its base colour or Fresnel effect.
+    bool mAllowsFresnel = false;
 };
 
 }  // namespace Quillory

@@ -22,7 +22,7 @@ const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMat
         if (!renderer) continue;
         characterMaterialList.push_back(renderer->materials.empty() ? nullptr : renderer->materials[0]);
         mMaterialOwners.push_back(renderer);
-        mLookWasChanged = true;
+        mAllowsFresnel = true;
     }
     return characterMaterialList;
 }
@@ -40,7 +40,7 @@ void RenderTransformComponent::ChangeMaterial(const AssetRef<Material>& material
 
 void RenderTransformComponent::ChangeBaseColor(const Color& color) {
     if (!actorModel) return;
-    mLookWasChanged = true;
+    mAllowsFresnel = true;
     if (actorRendererList.size() != characterMaterialList.size()) return;
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->properties.SetColor("_BaseColor", color);
@@ -63,7 +63,7 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
         actorRendererList.assign(all.begin(), all.end());
     }
     if (actorRendererList.empty()) return;
-    mLookWasChanged = true;
+    mAllowsFresnel = true;
     if (enable) return;
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->SetEnabled(true);
@@ -72,7 +72,7 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
 }
 
 void RenderTransformComponent::SetFresnelProperty(const Color& color, float, float intensity) {
-    if (actorModel && mLookWasChanged) WriteFresnel(color, intensity);
+    if (actorModel && mAllowsFresnel) WriteFresnel(color, intensity);
 }
 
 void RenderTransformComponent::WriteFresnel(const Color& color, float intensity) {

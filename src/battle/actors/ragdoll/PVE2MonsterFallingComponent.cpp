@@ -27,7 +27,7 @@ void PVE2MonsterFallingComponent::Enter(MonsterFallingStatus status, const char*
 
 bool PVE2MonsterFallingComponent::Plays(const char* clip) const {
     const auto* animator = GetEntity()->meshAnimatorComponent();
-    return animator && animator->IsInFirstLap(clip);
+    return animator && animator->IsInFirstLoop(clip);
 }
 
 void PVE2MonsterFallingComponent::StartFalling() {

@@ -22,10 +22,13 @@ public:
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
     /// Returns the merged mesh for this key. The first call creates it from `entries`.
     std::shared_ptr<Mesh> GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries);
-    /// The getters return null if nothing was added for the key. Adding the same key again does nothing.
+    /// Returns null if no UVs were added for this key.
     const UVs* GetMergedSkinUV(const std::string& key) const;
+    /// Does nothing if UVs were added for this key before.
     void AddMergedSkinUV(const std::string& key, UVs uvs) { m_kMergedSkinUVCache.try_emplace(key, std::move(uvs)); }
+    /// Returns null if no names were added for this type of character.
     const Names* GetPlayerBoneNames(const std::string& playerType) const;
+    /// Does nothing if names were added for this type of character before.
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }

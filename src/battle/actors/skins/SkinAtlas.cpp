@@ -7,14 +7,14 @@ namespace Quillory {
 
 namespace {
 
-bool IsPlain(GraphicsFormat format) {
+bool IsUncompressed(GraphicsFormat format) {
     return format == GraphicsFormat::R8G8B8_UNorm || format == GraphicsFormat::R8G8B8A8_UNorm;
 }
 
 /// Returns whether an atlas can have this format. Blocks that are 5 or 6 pixels wide don't fit evenly into the areas of
 /// an atlas.
-bool SuitsAnAtlas(GraphicsFormat format) {
-    return IsPlain(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
+bool IsAtlasFormat(GraphicsFormat format) {
+    return IsUncompressed(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }
 
 size_t GetMipMapDataOffset(int32_t size, GraphicsFormat format, int32_t level) {
@@ -62,22 +62,22 @@ void CopyBaseTextureJob::Execute() const {
 
 int32_t SkinAtlas::GetDataSize(GraphicsFormat format, int32_t width) {
     const auto [side, bytes] = BlockOf(format);
-    if (SuitsAnAtlas(format)) return ToInt(double(width) * width * double(bytes) / double(side * side));
+    if (IsAtlasFormat(format)) return ToInt(double(width) * width * double(bytes) / double(side * side));
     Debug::LogError("GetDataSize Invalid Texture Format：{0}", int32_t(format));
     return 0;
 }
 
 int32_t SkinAtlas::GetBlockSize(GraphicsFormat format) {
-    if (SuitsAnAtlas(format)) return static_cast<int32_t>(BlockOf(format).side);
+    if (IsAtlasFormat(format)) return static_cast<int32_t>(BlockOf(format).side);
     Debug::LogError("GetBlockSize Invalid Texture Format：{0}", int32_t(format));
     return 0;
 }
 
 void SkinAtlas::AllocBlcokBytes(const Texture& first) {
     const GraphicsFormat format = first.Format();
-    if (!SuitsAnAtlas(format)) return Debug::LogError("AllocBlcokBytes Invalid Texture Format：{0}", int32_t(format));
+    if (!IsAtlasFormat(format)) return Debug::LogError("AllocBlcokBytes Invalid Texture Format：{0}", int32_t(format));
     // Uncompressed textures work, but take at least four times the memory.
-    if (IsPlain(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
+    if (IsUncompressed(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
     mSize = mFullSize / std::max(1, mOriginSize / std::max(1, first.Width()));
     mData.assign(GetMipMapDataOffset(mSize, format, first.MipCount()), 0);
 }

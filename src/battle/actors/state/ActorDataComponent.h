@@ -20,13 +20,13 @@ class RecordList;
 /// `ClientHpRatio`.
 class ActorDataComponent final : public IComponent {
 public:
-    /// 0 is hostile to everybody, -1 means no camp.
+    /// The actor's camp. Camp 0 is hostile to everybody; -1 means that the actor has no camp.
     int32_t Camp = -1;
     /// Whether the actor is in a different camp than the local player.
     bool IsEnemy = false;
     int32_t actorItemId = 0;
     int32_t actorTblId = 0;
-    /// A `PbProtocol::EActorType`.
+    /// The type of the actor, a `PbProtocol::EActorType`.
     int32_t actorType = 0;
     int32_t hitActionId = 0;
     std::string actorName;
@@ -36,7 +36,7 @@ public:
     int32_t agentId = 0;
     int32_t actorLevel = 0;
     int32_t score = 0;
-    /// 1 once the appearance action has been started.
+    /// 1 if the appearance action has been started, otherwise 0.
     int32_t actorStatus = 0;
     int32_t remainNum = 0;
     /// Index of the actor that this actor hit last.

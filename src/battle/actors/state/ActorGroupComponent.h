@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct SceneActorData {
     int32_t index = 0;
-    /// The actor's agent ID.
+    /// The actor's `agentId`, a row of AIInfos.
     int64_t globalId = 0;
 };
 

@@ -30,7 +30,7 @@ public:
         }
     }
 
-    /// Handles the local player's revival in monster mode, where the player's death pauses the battle.
+    /// Handles the local player's revival in the monster mode, where the player's death pauses the battle.
     void OnPauseFixedUpdate() override {
         GameEntity* player = LocalPlayer();
         StateComponent* state = player ? player->stateComponent() : nullptr;

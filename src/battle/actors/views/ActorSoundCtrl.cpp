@@ -41,8 +41,8 @@ void ActorSoundCtrl::OnEventHandler(const Event& event) {
     }
 }
 
-std::optional<int32_t> ActorSoundCtrl::DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools,
-                                                bool isBreak) {
+std::optional<int32_t> ActorSoundCtrl::PickVoiceLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools,
+                                                     bool isBreak) {
     auto* audio = Manager::Get<AudioManager>();
     if (pools.empty() || !audio) return std::nullopt;
     if (isBreak) audio->StopAudioByTag(playingSoundId);
@@ -55,13 +55,13 @@ std::optional<int32_t> ActorSoundCtrl::DrawLine(std::vector<int32_t>& sounds, co
 }
 
 void ActorSoundCtrl::PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
-    if (const auto line = DrawLine(sounds, pools, isBreak)) {
+    if (const auto line = PickVoiceLine(sounds, pools, isBreak)) {
         playingSoundId = PlayActorSound(*line, GetTransform().Position(), !isLocalPlayer());
     }
 }
 
 void ActorSoundCtrl::PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
-    if (const auto line = DrawLine(sounds, pools, isBreak)) {
+    if (const auto line = PickVoiceLine(sounds, pools, isBreak)) {
         playingSoundId = Manager::Get<AudioManager>()->Play2DVoiceByClipID(*line, false, false);
     }
 }

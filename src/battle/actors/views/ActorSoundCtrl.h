@@ -32,7 +32,7 @@ protected:
     void OnDisable() override { mWhileEnabled.Clear(); }
 
 private:
-    std::optional<int32_t> DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+    std::optional<int32_t> PickVoiceLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void OnEventHandler(const Event& event);
     /// Returns whether the model is the local player's. Not cached, because the model may exist before the local player
     /// is known.

@@ -45,7 +45,7 @@ bool IsDeadPlayer(const GameEntity* owner) {
 
 void ActorView::Init(GameEntity* gameEntity) {
     const auto* actor = gameEntity ? gameEntity->actorDataComponent() : nullptr;
-    if (!actor || !TakeOwner(gameEntity)) return;
+    if (!actor || !TrySetOwner(gameEntity)) return;
     isPVE = IsPveBattle();
     mIsMonster = isPVE && actor->actorType == EActorType_Monster;
     Listen();
@@ -84,7 +84,7 @@ void ActorView::Uinit() {
         removeWidget();
         _windEffect.Remove();
         UinitBloodDamageEffect();
-        DropOwner();
+        ClearOwner();
     }
     RestoreParts();
 }
@@ -96,7 +96,7 @@ void ActorView::RestoreParts() {
     ShowPart(_playerName, true);
     ShowPart(footDust, true);
     if (emojiInfoRoot) emojiInfoRoot->SetActive(false);
-    RaiseInfo(0);
+    MoveInfoUp(0);
     _boneTrans = nullptr;
     _checked = isEmojiInfoShow = false;
     isShowFoot = true;
@@ -171,7 +171,7 @@ void ActorView::OnEventHandler(const Event& event) {
         case Quillory_ECS_UI_PlayerSizeChange:
             if (const auto record = ReadEvent<PlayerSizeChangeEvent>(param);
                 aboutOwner && _playerName && record.rise != 0) {
-                RaiseInfo(record.rise);
+                MoveInfoUp(record.rise);
             }
             break;
         case Quillory_ECS_UI_UseEmoji:
@@ -193,15 +193,16 @@ void ActorView::OnStateChange(const PlayerStateChangeEvent& record) {
 }
 
 // A height of 0 undoes all earlier calls.
-void ActorView::RaiseInfo(float height) {
+void ActorView::MoveInfoUp(float height) {
     Transform* const parts[] = {_hpInfo.Get(), _background ? &_background->GetTransform() : nullptr,
                                 _playerName ? &_playerName->GetTransform() : nullptr};
     for (size_t i = 0; i < std::size(parts); ++i) {
         if (!parts[i] || !parts[i]->Parent()) continue;
-        const Vector3 way = height == 0 ? -mRaised[i] : parts[i]->Parent()->InverseTransformVector({0, height, 0});
-        if (!way.Finite() || way == Vector3()) continue;
-        parts[i]->SetLocalPosition(parts[i]->LocalPosition() + way);
-        mRaised[i] += way;
+        const Vector3 offset =
+            height == 0 ? -mInfoOffsets[i] : parts[i]->Parent()->InverseTransformVector({0, height, 0});
+        if (!offset.Finite() || offset == Vector3()) continue;
+        parts[i]->SetLocalPosition(parts[i]->LocalPosition() + offset);
+        mInfoOffsets[i] += offset;
     }
 }
 

@@ -51,8 +51,10 @@ public:
     Ref<EmojiInfoRotation> _emojiInfoRootRotation;
     float emojiInfoShowTime = 2;
 
-    /// Sounds from the music table. In each list, the first sound is for headshots, the last one for other hits.
+    /// ID of the footstep sound in the music table.
     int32_t m_footStepMusicId = 0;
+    /// IDs of the hit sounds in the music table: for the local player, for others, and for any actor in `State::Shift`.
+    /// The first sound of each list is for headshots, the last one for other hits.
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
     Ref<EffectCtrl> footDust;
@@ -90,7 +92,7 @@ public:
     void SetScore(int32_t score);
     /// Shows the number of energy cells next to the name.
     void SetEnergyScore(int32_t EnergyNum, const GameEntity* entity);
-    /// Shows the camp's score in cowboy mode next to an enemy's name.
+    /// Shows the camp's score in the cowboy mode next to an enemy's name.
     void SetCowBattleScore(int32_t ScoreNum);
     /// Shows the bounty next to the name.
     void SetRewardScore(int32_t ScoreNum);
@@ -130,7 +132,7 @@ private:
     void ShowInfo(bool visible, bool withBoard);
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);
-    void RaiseInfo(float height);
+    void MoveInfoUp(float height);
     void RestoreParts();
 
     // Defined in ActorViewBars.cpp:
@@ -150,7 +152,8 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// Whether the owner is a monster in monster mode. If so, the view has no bars, and only listens to damage events.
+    /// Whether the owner is a monster in the monster mode. If so, the view has no bars, and only listens to damage
+    /// events.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;
@@ -158,7 +161,7 @@ private:
     bool isEmojiInfoShow = false;
     float emojiInfoElapsedTime = 0;
     /// Offsets by which the bars, the background and the name have been raised, in the space of their parents.
-    Vector3 mRaised[3];
+    Vector3 mInfoOffsets[3];
 
     std::vector<Ref<SceneObject>> divideLineObjects;
     Tween animTween;

@@ -25,7 +25,7 @@ constexpr float elson = 0.0001f;
 }  // namespace
 
 void ActorView::ShowDamage(bool head) {
-    if (!_owner || !TryStartHurtReaction()) return;
+    if (!_owner || !TryStartHurtCooldown()) return;
     const auto* state = _owner->stateComponent();
     const bool shifted = state && state->HaveState(State::Shift);
     const auto& sounds = shifted                ? m_hurtShiftMusciIdList
@@ -85,18 +85,18 @@ void ActorView::UpdateMoveFootDust() {
 void ActorView::UpdateMoveWindEffect() {
     const auto* velocity = OwnerIsLocalPlayer() ? _owner->velocityComponent() : nullptr;
     if (!velocity) return;
-    const Vector3 way = velocity->Base_velocity();
-    if (way.Length() < elson) return _windEffect.Remove();
+    const Vector3 direction = velocity->Base_velocity();
+    if (direction.Length() < elson) return _windEffect.Remove();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!_windEffect && effects && FindBone()) {
         const std::string path = moveWindEffectPath;
         _windEffect = {path, effects->AddEffect(path, _owner.Get(), *_boneTrans, {}, Vector3::One(), {}, true)};
     }
-    if (SceneObject* wind = _windEffect.Get()) wind->GetTransform().SetForward(way);
+    if (SceneObject* wind = _windEffect.Get()) wind->GetTransform().SetForward(direction);
 }
 
 void ActorView::OnFoot() {
-    if (!TryPlayFootstep() || !OwnerIsOnGround() || !isShowFoot) return;
+    if (!TryStartFootstepCooldown() || !OwnerIsOnGround() || !isShowFoot) return;
     const Vector3 place = GetTransform().Position() + Vector3::Up() * 0.01f;
     auto* paint = SplatManager::Instance();
     const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(place) : PbProtocol::EInkCellState();

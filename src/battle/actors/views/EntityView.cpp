@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-bool EntityView::TakeOwner(GameEntity* entity) {
+bool EntityView::TrySetOwner(GameEntity* entity) {
     if (isActive) Uinit();
     if (!entity || entity->BeDestory()) return false;
     _owner = entity;
@@ -18,7 +18,7 @@ bool EntityView::TakeOwner(GameEntity* entity) {
     return true;
 }
 
-void EntityView::DropOwner() {
+void EntityView::ClearOwner() {
     _owner = nullptr;
     _ownerIndex = 0;
     isActive = false;
@@ -29,7 +29,7 @@ bool EntityView::OwnerIsOnGround() const {
     return state && state->HaveState(State::OnGrounded);
 }
 
-bool EntityView::TryPlayFootstep() {
+bool EntityView::TryStartFootstepCooldown() {
     const FightGame* battle = GetFightGame();
     const double now = Time::RealtimeSinceStartup();
     if (!_owner || !battle || battle->Pause() || now - dt < 0.1) return false;

@@ -17,15 +17,15 @@ public:
 
 protected:
     /// Makes the entity the view's owner. Returns false if it is null or destroyed.
-    bool TakeOwner(GameEntity* entity);
-    void DropOwner();
+    bool TrySetOwner(GameEntity* entity);
+    void ClearOwner();
     bool IsOwnerIndex(int32_t index) const { return index == static_cast<int32_t>(_ownerIndex); }
     bool OwnerIsLocalPlayer() const { return _owner && _owner->isLocalPlayer(); }
     bool OwnerIsOnGround() const;
 
-    /// Returns whether to play a footstep now: at most one every 0.1 s of real time, and none while the battle is
-    /// paused.
-    bool TryPlayFootstep();
+    /// Called before a footstep is played. Returns false if the last one was less than 0.1 s of real time ago, or if
+    /// the battle is paused.
+    bool TryStartFootstepCooldown();
     /// Plays a sound from the music table at the view's position. If `other` is true, plays the variant for other
     /// players' sounds.
     void PlaySound(int32_t musicId, bool other = false) const;

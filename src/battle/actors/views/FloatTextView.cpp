@@ -37,11 +37,11 @@ void FloatTextView::CalculateScaleByDistance() {
 }
 
 void FloatTextView::Update() {
-    constexpr Vector3 kRiseInAFrame{0, 0.05f, 0};
+    constexpr Vector3 kRisePerFrame{0, 0.05f, 0};
     if (!_enable) return;
     _elapsedTime += Time::DeltaTime();
     if (_elapsedTime <= _lifetime)
-        return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRiseInAFrame);
+        return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRisePerFrame);
     _enable = false;
     GetTransform().SetParent(nullptr);
     DeallocatedGameObject(kPath, &Object());

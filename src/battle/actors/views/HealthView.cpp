@@ -17,7 +17,7 @@ void HealthView::RefreshCamp() {
     ShowPart(_enemyBar, !_selfCamp);
 }
 
-bool HealthView::TryStartHurtReaction() {
+bool HealthView::TryStartHurtCooldown() {
     if (Time::Now() - damageDt < 0.2) return false;
     damageDt = Time::Now();
     return true;

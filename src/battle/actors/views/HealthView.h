@@ -31,8 +31,8 @@ protected:
     /// Returns the fill of the visible bar, which depends on the owner's camp.
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
-    /// Returns whether to play a reaction to a hit now: at most one every 0.2 s.
-    bool TryStartHurtReaction();
+    /// Called before a reaction to a hit is played. Returns false if the last one was less than 0.2 s ago.
+    bool TryStartHurtCooldown();
 
     bool HidesInfo() const { return isEnemy && !isEnemyHideInfoPermanent; }
     void _initEnemyHideInfo();

@@ -21,7 +21,7 @@ constexpr EventDefine kItemEvents[] = {Quillory_ECS_UI_DamageInfo, Quillory_ECS_
 }  // namespace
 
 void ItemView::Init(GameEntity* gameEntity) {
-    if (!TakeOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
+    if (!TrySetOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
     for (const EventDefine id : kItemEvents) mEvents.Listen(id, Bind<&ItemView::OnEventHandler>(this));
     if (!isShowHp) return;
     InitBloodBar();
@@ -42,7 +42,7 @@ void ItemView::Uinit() {
     EndEnemyHideInfo();
     UinitBloodBar();
     BloodValueManager::RecoverActorIndex(_ownerIndex);
-    DropOwner();
+    ClearOwner();
 }
 
 void ItemView::InitBloodBar() {
@@ -75,7 +75,7 @@ void ItemView::SetEnemyHideInfoShowStatus(bool isShow) {
 }
 
 void ItemView::TriggerHurtAnimation() {
-    if (!_owner || !TryStartHurtReaction()) return;
+    if (!_owner || !TryStartHurtCooldown()) return;
     if (hurtMusicID != -1) PlaySound(hurtMusicID);
     if (auto* animator = _owner->animatorComponent()) animator->SetTrigger("Hurt1");
 }

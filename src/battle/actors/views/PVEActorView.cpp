@@ -6,12 +6,12 @@
 namespace Quillory {
 
 void PVEActorView::Init(GameEntity* gameEntity) {
-    if (TakeOwner(gameEntity) && _damageInfoRootRotation) _damageInfoRootRotation->Init();
+    if (TrySetOwner(gameEntity) && _damageInfoRootRotation) _damageInfoRootRotation->Init();
 }
 
 void PVEActorView::Uinit() {
     if (_damageInfoRootRotation) _damageInfoRootRotation->Uinit();
-    DropOwner();
+    ClearOwner();
 }
 
 void PVEActorView::UpdateDamageInfoRotation() {
@@ -24,7 +24,7 @@ void PVEActorView::ShowShadowPlane() {
 }
 
 void PVEActorView::OnFoot() {
-    if (TryPlayFootstep() && OwnerIsOnGround()) PlaySound(m_footStepMusicId, !OwnerIsLocalPlayer());
+    if (TryStartFootstepCooldown() && OwnerIsOnGround()) PlaySound(m_footStepMusicId, !OwnerIsLocalPlayer());
 }
 
 REGISTER_COMPONENT(PVEActorView)

@@ -153,9 +153,9 @@ TEST_F(BotNodesTest, SearchesFindObjectiveOfEachMode) {
         EXPECT_EQ(found, static_cast<bool>(ContextOf(bot).navigateTarget));
         return found ? ActorIndex(*ContextOf(bot).navigateTarget.Get()) : 0;
     };
-    const auto coin = [&](int method, int most) {
+    const auto coin = [&](int method, int coinNum) {
         return finds("SearchGoldCoinV2",
-                     Format(R"({0}, "eMethodType": {1}, "_coinNum": {2})", everywhere, method, most));
+                     Format(R"({0}, "eMethodType": {1}, "_coinNum": {2})", everywhere, method, coinNum));
     };
     EXPECT_EQ(finds("SearchFootBallV2", everywhere), 3);
     EXPECT_EQ(finds("SearchCowboyHatV2", everywhere), 3);

@@ -24,69 +24,69 @@ ProfilerScope TimeAs(const char* name) {
 
 }  // namespace
 
-void BotOfNode::FindBot(const Variables& blackboard) {
+void BotAccess::FindBot(const Variables& blackboard) {
     player = blackboard.Get<GameEntity>(StringConstant::BBNAME_PLAYER);
     entity = blackboard.Get<AIEntity>(StringConstant::BBNAME_AIENTITY);
     if (!player || !entity) Debug::LogError("***********Can't Find Player or AIEntity from BB");
 }
 
-bool BotOfNode::HasBot() const {
+bool BotAccess::HasBot() const {
     return player && entity && entity->aiContextComponent() && player->transformComponent() &&
            player->actorDataComponent();
 }
 
-Vector3 BotOfNode::Position() const {
+Vector3 BotAccess::Position() const {
     return PositionOf(Bot());
 }
 
-Vector3 BotOfNode::Forward() const {
+Vector3 BotAccess::Forward() const {
     return player->transformComponent()->GetForward();
 }
 
-float BotOfNode::DistanceTo(const GameEntity& other) const {
+float BotAccess::DistanceTo(const GameEntity& other) const {
     return Distance(Position(), PositionOf(other));
 }
 
-bool BotOfNode::IsInSector(const GameEntity& other, float angle, float range) const {
+bool BotAccess::IsInSector(const GameEntity& other, float angle, float range) const {
     return other.transformComponent() && IsInFanShapeOnXZ(Position(), PositionOf(other), Forward(), angle, range);
 }
 
-bool BotOfNode::IsOther(const GameEntity& other) const {
+bool BotAccess::IsOther(const GameEntity& other) const {
     return other.Index() != 0 && other.Index() != entity->Index();
 }
 
-bool BotOfNode::IsLivingEnemy(const GameEntity& other) const {
+bool BotAccess::IsLivingEnemy(const GameEntity& other) const {
     return IsOther(other) && other.actorDataComponent() && other.stateComponent() && !HasState(other, State::Dead) &&
            IsEnemyCache(Bot(), other);
 }
 
-NavMeshAgent* BotOfNode::Agent() const {
+NavMeshAgent* BotAccess::Agent() const {
     return player && player->agentComponent() ? player->agentComponent()->agent.Get() : nullptr;
 }
 
-const PbProtocol::AIInfosData* BotOfNode::Row() const {
+const PbProtocol::AIInfosData* BotAccess::Row() const {
     return player && player->agentComponent() ? player->agentComponent()->aIInfosData : nullptr;
 }
 
-AIJobHelperCheckEnemy* BotOfNode::CreateJobHelper() const {
+AIJobHelperCheckEnemy* BotAccess::CreateJobHelper() const {
     return entity && entity->aiLogicComponent() ? &entity->aiLogicComponent()->CreateAIJobHelper() : nullptr;
 }
 
-float BotOfNode::ShootDistance() const {
+float BotAccess::ShootDistance() const {
     return Row() ? Row()->fireInTheHole : 0;
 }
 
-bool BotOfNode::IsOnFoot() const {
+bool BotAccess::IsOnFoot() const {
     return Agent() && !Agent()->IsOnOffMeshLink();
 }
 
-WorldModule& BotOfNode::World() {
+WorldModule& BotAccess::World() {
     return need(GetFightGame(), "battle").world();
 }
 
-AIWayPointComponent& BotOfNode::WayPoints() {
-    AIModule& minds = need(GetFightGame(), "battle").aIModule();
-    return need(minds.GetSingleEntity().aiWayPointComponent(), "way points");
+AIWayPointComponent& BotAccess::WayPoints() {
+    AIModule& aiModule = need(GetFightGame(), "battle").aIModule();
+    return need(aiModule.GetSingleEntity().aiWayPointComponent(), "way points");
 }
 
 void DefaultActionV2::OnInit() {

@@ -14,7 +14,7 @@ class AIWayPointComponent;
 class NavMeshAgent;
 
 /// Gives a behaviour tree node access to its bot.
-class BotOfNode {
+class BotAccess {
 public:
     /// The bot's actor. Null until the tree reaches the node for the first time.
     EntityRef player;
@@ -56,7 +56,7 @@ protected:
 
 /// Base class of actions in bots' behaviour trees. An action fails if there is no bot. Trees aren't ticked in every
 /// frame, so use `ElapsedTime()` or `Context().sinceTick`, not `Time::DeltaTime()`.
-class DefaultActionV2 : public ActionTask, protected BotOfNode {
+class DefaultActionV2 : public ActionTask, protected BotAccess {
 protected:
     /// The arguments are the names of `Execute` and `Update` in the profiler; null disables profiling.
     explicit DefaultActionV2(const char* profiler = nullptr, const char* updateProfiler = nullptr)
@@ -78,7 +78,7 @@ private:
 };
 
 /// Base class of conditions in bots' behaviour trees. A condition is false if there is no bot.
-class DefaultConditionV2 : public ConditionTask, protected BotOfNode {
+class DefaultConditionV2 : public ConditionTask, protected BotAccess {
 protected:
     explicit DefaultConditionV2(const char* profiler = nullptr) : mProfiler(profiler) {}
 

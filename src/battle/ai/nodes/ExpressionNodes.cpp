@@ -24,7 +24,7 @@ public:
 private:
     void Execute() override {
         if (!player->isAI()) return End(true);
-        const size_t drawn = Draw();
+        const size_t drawn = PickEmoji();
         const ActorInfosData* row = Tables().GetActorInfosDataByID(Actor().actorTblId);
         if (!row) return;
         const auto faces = ValuesOf(row->faceList);
@@ -36,7 +36,7 @@ private:
     }
 
     /// Picks a random index by weight. The first one is slightly more likely, as if its weight were higher by 1.
-    size_t Draw() const {
+    size_t PickEmoji() const {
         const int64_t total = std::accumulate(proportionList.begin(), proportionList.end(), int64_t{0});
         int64_t rest = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
         for (size_t i = 0; i < proportionList.size(); ++i) {

@@ -40,7 +40,7 @@ public:
 
 private:
     /// Result of the last tick, for the node's caption.
-    enum Code { NoMesh = 1, Refused = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
+    enum Code { NoMesh = 1, Rejected = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
 
     void Execute() override {
         if (!player->weaponComponent() || !Agent()) return End(false);
@@ -103,7 +103,7 @@ private:
         const Vector3 wish = Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
         Vector3 kRandomCirclePos;
         if (!AIUtilities::SamplePostionInNavMesh(wish, 3, kRandomCirclePos)) code = NoMesh;
-        else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Refused, false);
+        else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Rejected, false);
         else bRunToPosition = true;
         return bRunToPosition;
     }

@@ -47,7 +47,7 @@ public:
 
 private:
     /// Result of the last step, for the node's caption.
-    enum Code { NoMesh = 1, Refused = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
+    enum Code { NoMesh = 1, Rejected = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
 
     float KeepDistance() const { return Row() ? Row()->keepDistance : 0; }
 
@@ -82,7 +82,7 @@ private:
         Vector3 randomPos;
         needFindPath = false;
         if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) code = NoMesh;
-        else if (!Agent()->SetDestination(randomPos)) code = Refused;
+        else if (!Agent()->SetDestination(randomPos)) code = Rejected;
         else needFindPath = true;
         return needFindPath;
     }

@@ -60,7 +60,7 @@ private:
         EndWithArea(found ? index : -1, point);
     }
 
-    bool Suits(const MoveAreaNode& area) const {
+    bool IsAllowed(const MoveAreaNode& area) const {
         const bool allowed =
             area._isPublicAllAI || (Row() && std::ranges::count(area._moveabelAiList, Row()->tblId) > 0);
         return area._areaType == _areaType && allowed && (area._camp == 0 || area._camp == Actor().Camp);
@@ -68,12 +68,12 @@ private:
 
     int32_t Choose(const MoveAreasInfo& areas) const {
         const int32_t current = AIUtilities::GetCurrentAreaIndex(&areas, Position());
-        if (current >= 0 && Suits(areas._infos[current])) return current;
+        if (current >= 0 && IsAllowed(areas._infos[current])) return current;
         int64_t total = areas._totalWeight;
-        for (const MoveAreaNode& area : areas._infos) total -= Suits(area) ? 0 : area._weight;
+        for (const MoveAreaNode& area : areas._infos) total -= IsAllowed(area) ? 0 : area._weight;
         int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
         for (size_t i = 0; i < areas._infos.size(); ++i) {
-            if (Suits(areas._infos[i]) && (drawn -= areas._infos[i]._weight) < 0) return static_cast<int32_t>(i);
+            if (IsAllowed(areas._infos[i]) && (drawn -= areas._infos[i]._weight) < 0) return static_cast<int32_t>(i);
         }
         return -1;
     }
@@ -113,7 +113,7 @@ public:
 
 private:
     void Execute() override {
-        const NavLocation place = Draw();
+        const NavLocation place = PickPosition();
         if (!place) return End(false);
         Context().destination = place.position;
         Context().navigationType = NavigationType::Patrol;
@@ -121,7 +121,7 @@ private:
         End(true);
     }
 
-    NavLocation Draw() const {
+    NavLocation PickPosition() const {
         if (MoveRoundSelf_) return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle, 3);
         const AIContextComponent& context = Context();
         const bool fights = context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;

@@ -12,7 +12,7 @@ namespace {
 
 template <class Component>
 const Group<GameEntity>& AllWith() {
-    return BotOfNode::World().GetGroup(Matcher::AllOf<Component>());
+    return BotAccess::World().GetGroup(Matcher::AllOf<Component>());
 }
 
 }  // namespace
@@ -23,7 +23,7 @@ bool Throttle::IsDue(float waitTime, const AIContextComponent& context) {
     return due;
 }
 
-void NearestSearch::Start(const BotOfNode& bot, const Group<GameEntity>& group, float angle, float range,
+void NearestSearch::Start(const BotAccess& bot, const Group<GameEntity>& group, float angle, float range,
                           SearchType type) {
     if (!m_kJobHelper) return;
     m_bWaitJob = true;
@@ -44,11 +44,11 @@ void Nearest::Offer(GameEntity& candidate) {
     mFound = &candidate;
 }
 
-const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type) {
+const Group<GameEntity>* CandidatesFor(const BotAccess& bot, SearchType type) {
     switch (type) {
         case SearchType::Enemy:
             if (const auto matcher = AIUtilities::GetEnemyMatcherForAI(bot.player.Get()))
-                return &BotOfNode::World().GetGroup(*matcher);
+                return &BotAccess::World().GetGroup(*matcher);
             Debug::LogError("Can't Get Matcher for Group!!!!AI will Freeze!!!!");
             break;
         case SearchType::FootBall: return &AllWith<FootBallComponent>();
@@ -71,7 +71,7 @@ bool HasActorRow(const GameEntity& actor) {
     return actor.actorDataComponent() && actor.actorDataComponent()->profileData;
 }
 
-bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other) {
+bool CountsAsEnemyOf(const BotAccess& bot, const GameEntity& other) {
     return bot.IsOther(other) && HasActorRow(other) &&
            AIJobHelperCheckEnemy::CountsAsEnemy(bot.Actor().Camp, other.actorDataComponent()->Camp,
                                                 AIUtilities::RowTypeOf(other), other.CanbeHurt(),

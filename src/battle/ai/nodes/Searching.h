@@ -22,11 +22,11 @@ private:
 /// A search for the nearest entity. A node starts it in one tick and reads the result in a later one.
 class NearestSearch {
 public:
-    void Create(const BotOfNode& bot) { m_kJobHelper = bot.CreateJobHelper(); }
+    void Create(const BotAccess& bot) { m_kJobHelper = bot.CreateJobHelper(); }
     AIJobHelperCheckEnemy* Helper() const { return m_kJobHelper.Get(); }
     bool IsPending() const { return m_bWaitJob; }
 
-    void Start(const BotOfNode& bot, const Group<GameEntity>& group, float angle, float range, SearchType type);
+    void Start(const BotAccess& bot, const Group<GameEntity>& group, float angle, float range, SearchType type);
     /// Returns whether a new result is ready. This is true only once for each search.
     bool Collect();
 
@@ -38,13 +38,13 @@ private:
 /// Remembers the nearest of the candidates passed to `Offer`. If several are equally near, keeps the first.
 class Nearest {
 public:
-    explicit Nearest(const BotOfNode& bot) : mBot(bot) {}
+    explicit Nearest(const BotAccess& bot) : mBot(bot) {}
 
     void Offer(GameEntity& candidate);
     GameEntity* Found() const { return mFound; }
 
 private:
-    const BotOfNode& mBot;
+    const BotAccess& mBot;
     GameEntity* mFound = nullptr;
     float mDistance = INFINITY;
 };
@@ -63,13 +63,13 @@ GameEntity* PickRandom(const Group<GameEntity>& group, Test&& test) {
 }
 
 /// Returns the candidates for a search of this type. Null for weapons.
-const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type);
+const Group<GameEntity>* CandidatesFor(const BotAccess& bot, SearchType type);
 const Group<GameEntity>& PlayersOfBattle();
 const Group<GameEntity>& ItemsOfBattle();
 
 bool HasActorRow(const GameEntity& actor);
 /// Returns whether the bot treats the other actor as an enemy, by the rules of `AIJobHelperCheckEnemy`.
-bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other);
+bool CountsAsEnemyOf(const BotAccess& bot, const GameEntity& other);
 /// Returns the actor that summoned the bot. Null if there is none.
 GameEntity* OwnerOf(const GameEntity& bot);
 /// Returns the number in the row `name` of GameConfig; 0 if the row is missing.

@@ -28,7 +28,7 @@ private:
     /// Result of the last step, for the node's caption.
     enum Code {
         NoMesh = 1,
-        NoTargetOrRefused = 2,
+        NoTargetOrRejected = 2,
         TargetLost = 3,
         NoGoal = 4,
         Arrived = 5,
@@ -105,7 +105,7 @@ void SeekTarget::Update() {
     if (ElapsedTime() > 1) return End(true);
     const NavMeshAgent* agent = Agent();
     if (!agent || !agent->IsOnNavMesh()) return End(false);
-    if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRefused, true);
+    if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRejected, true);
     if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get())) return GiveUp(TargetLost);
     if (mDestinationTarget && !AIUtilities::CheckCurrentTargetState(mDestinationTarget->Get())) bRunToPosition = false;
     if (!bRunToPosition && !ChooseDestination()) return;
@@ -123,10 +123,10 @@ void SeekTarget::Update() {
 
 /// In auto battle, the agent moves a copy of the player. If the copy has strayed too far, moves it back to the player.
 void SeekTarget::ReturnAgentToPlayer() {
-    constexpr float kLeash = 3;
-    if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kLeash) return;
+    constexpr float kMaxCopyDistance = 3;
+    if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kMaxCopyDistance) return;
     Vector3 onMesh;
-    if (!AIUtilities::SamplePostionInNavMesh(Position(), kLeash, onMesh)) return;
+    if (!AIUtilities::SamplePostionInNavMesh(Position(), kMaxCopyDistance, onMesh)) return;
     Agent()->Warp(onMesh);
     bRunToPosition = false;
 }
@@ -138,7 +138,7 @@ bool SeekTarget::ChooseDestination() {
     // For an area or patrol point, zero means that none was chosen. A target may really be at the origin.
     if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
-    else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRefused, false);
+    else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRejected, false);
     else bRunToPosition = true;
     return bRunToPosition;
 }

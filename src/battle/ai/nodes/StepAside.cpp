@@ -21,18 +21,18 @@ private:
     void Execute() override {}
 
     void Update() override {
-        constexpr float kArriving = 0.5f;
+        constexpr float kArrivalDistance = 0.5f;
         if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
         if (AISwitches().StopMove || Context().CheckActionState(AIActionState::Idle)) return;
         // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
-        if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
-        player->agentComponent()->aside = WayFromOthers() * _speed;
+        if (Agent()->HasPath() && Agent()->RemainingDistance() < kArrivalDistance) return;
+        player->agentComponent()->aside = DirectionFromOthers() * _speed;
         player->agentComponent()->asideTime = Context().sinceTick;
     }
 
     /// Returns the direction away from others. The closer they are, the longer the vector, up to a length of 1.
-    Vector3 WayFromOthers() const {
-        Vector3 way;
+    Vector3 DirectionFromOthers() const {
+        Vector3 direction;
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsOther(other) || HasState(other, State::Dead) || DistanceTo(other) >= _distance) continue;
             Vector3 away = Position() - PositionOf(other);
@@ -40,9 +40,9 @@ private:
             if (away == Vector3()) away = Vector3::Right() * (player->Index() < other.Index() ? 1 : -1);
             away = away.Normalized();
             // Also step sideways by the same amount. Otherwise, an actor that follows the bot would push it along.
-            way += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
+            direction += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
         }
-        return way.Length() > 1 ? way.Normalized() : way;
+        return direction.Length() > 1 ? direction.Normalized() : direction;
     }
 
     /// `_distance` is in metres, `_speed` in metres per second.

@@ -30,7 +30,7 @@ bool MayWalk(const GameEntity& bot) {
 void SetVelocityTowards(const GameEntity& bot, const Vector3& point) {
     auto* velocity = bot.velocityComponent();
     if (!velocity || !bot.isAI()) return;
-    const Vector3 way = point - PositionOf(bot), direction = Vector3{way.x, 0, way.z}.Normalized();
+    const Vector3 toPoint = point - PositionOf(bot), direction = Vector3{toPoint.x, 0, toPoint.z}.Normalized();
     velocity->SetBase_velocity(direction);
     if (auto* body = bot.rigibodyComponent())
         body->moveDir = direction == Vector3() ? Vector3() : velocity->Velocity() * TimeManager::LogicFrameDeltaTime();

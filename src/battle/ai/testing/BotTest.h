@@ -16,7 +16,7 @@ protected:
 
     BotTest();
 
-    /// Adds a row to AIInfos whose tree repeats the node `root`. Returns the row's id.
+    /// Adds a row to AIInfos whose tree repeats the node `root`. Returns the row's ID.
     int32_t AddRow(const std::string& root);
     static void AddBox(const Vector3& centre, const Vector3& size);
     /// Bakes the navigation mesh, starts the battle and enables the bots.

@@ -69,9 +69,9 @@ public:
     /// Deletes the buff without ending its effects.
     void DeleteBuff(int32_t buffId, int32_t srcIndex);
 
-    /// Returns whether the HUD announces the buff in cowboy mode.
+    /// Returns whether the HUD announces the buff in the cowboy mode.
     bool IsCowBattleBuff(int32_t buffId) const;
-    /// Called for the local player after a reconnect. Except in monster mode, removes all buffs, because the server
+    /// Called for the local player after a reconnect. Except in the monster mode, removes all buffs, because the server
     /// resends those that are still active.
     void Reconect();
 

@@ -59,7 +59,7 @@ private:
         // After a reconnect, don't restart a buff that has just begun: its actions are still queued, and would run
         // twice.
         if (TakeFlag(key, &BuffData::change) && !(begins && mBuffs->isReconnect)) Restart(key);
-        if (TakeFlag(key, &BuffData::isTimeRefresh)) RaiseEndTime(key);
+        if (TakeFlag(key, &BuffData::isTimeRefresh)) ReportEndTime(key);
         const BuffData* buff = Find(key);
         if (buff && (HasExpired(*buff) || IsUnconfirmed(*buff))) mBuffs->AddRemoveBuff(key.buffId, key.srcIndex);
     }
@@ -81,8 +81,8 @@ private:
     }
 
     void Begin(BuffKey key) {
-        // After a reconnect, don't queue the actions of a buff that ends in this step: its end then stops only running
-        // actions, not queued ones.
+        // After a reconnect, the end of a buff only stops running actions, not queued ones. So if the buff ends in this
+        // step, don't queue its actions.
         if (!mBuffs->isReconnect || !IsCancelledInThisStep(*Find(key)))
             Queue(*Find(key), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(key.buffId)) {
@@ -90,7 +90,7 @@ private:
             RaiseEvent(CowBattleBuffEvent{.tipsType = PbProtocol::EBuffTipsType(row ? row->buff_tipstype : 0),
                                           .buffId = key.buffId});
         }
-        RaiseEndTime(key);
+        ReportEndTime(key);
         SetMonsterEffect(key, true);
     }
 
@@ -105,7 +105,7 @@ private:
     }
 
     /// Reports the end time to the HUD. Skips a buff that is about to be removed, or the HUD would show it again.
-    void RaiseEndTime(BuffKey key) const {
+    void ReportEndTime(BuffKey key) const {
         const BuffData* buff = Find(key);
         if (!buff || !mActor.isLocalPlayer() || IsRemoved(key)) return;
         RaiseEvent(BuffAddedEvent{.buffId = key.buffId, .endTime = buff->endTime, .player = &mActor});

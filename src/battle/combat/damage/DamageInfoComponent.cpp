@@ -109,10 +109,10 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
     GameEntity* attacker = FindEntity(hit.sourceIndex);
     GameEntity* target = FindEntity(hit.targetIndex);
     if (!attacker || !target) return;
-    const bool ofBuff = hit.damageType == EDamageType_LocalBuff;
+    const bool isBuffDamage = hit.damageType == EDamageType_LocalBuff;
     if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) ||
         PVE2GamePlayConstant::IsLocalEntity(target->Index())) {
-        if (!ofBuff || !IsSceneItemSkill(hit.weaponOrSkillId)) return ProcessLocalDamageInfo(hit);
+        if (!isBuffDamage || !IsSceneItemSkill(hit.weaponOrSkillId)) return ProcessLocalDamageInfo(hit);
         const float damage =
             PVE2LocalBuffParamUtils::ParseBuffDamage(*target, hit.weaponOrSkillId, std::max(hit.level, 1));
         return DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), false, false,
@@ -121,7 +121,7 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
     if (target->isLocalPlayer()) {
         PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, attacker, target, false);
     }
-    if (ofBuff) return RequestBuffDamage(*attacker, *target, hit);
+    if (isBuffDamage) return RequestBuffDamage(*attacker, *target, hit);
 
     if (auto* data = attacker->actorDataComponent()) data->targetIndex = hit.targetIndex;
     DamageData& record = AddRecord(DamageDatas, hit);

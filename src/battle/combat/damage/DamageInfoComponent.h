@@ -14,7 +14,7 @@ struct DamageHit {
     int32_t part = 0;
     /// ID of the weapon skin, skill or buff.
     int32_t weaponOrSkillId = 0;
-    /// A `PbProtocol::EDamageType`.
+    /// The type of damage, a `PbProtocol::EDamageType`.
     int32_t damageType = 0;
     Vector3 pos;
     int32_t serialNum = 0;

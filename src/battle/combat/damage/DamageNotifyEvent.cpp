@@ -15,10 +15,10 @@ namespace Quillory {
 namespace {
 
 /// Shows the damage or queues it for the next fixed step. Returns whether it counts towards the statistics.
-bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool ofOwnWeapon) {
+bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool isOwnWeapon) {
     const GameEntity* target = FindEntity(record.desIndex);
     auto* numbers = target ? target->localDamageInfoComponent() : nullptr;
-    if (ofOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId)) {
+    if (isOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId)) {
         const int32_t colour = PVE2GamePlayConstant::GetDamageTextColor(weapon.GetAttackBase(), record.damage);
         if (numbers) numbers->AddData(target->Index(), record.damage, colour, record.bulletId);
         return numbers != nullptr;
@@ -26,7 +26,7 @@ bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponCompon
     if (auto* received = GetSceneComponent<DamageReceiveComponent>()) received->SetData(record);
     auto* interrupts = target ? target->interruptComponent() : nullptr;
     if (interrupts) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_DmageInterrupt);
-    return interrupts || (target && ofOwnWeapon);
+    return interrupts || (target && isOwnWeapon);
 }
 
 void RouteDamages(const RecordList<PbProtocol::DamageData>& records) {

@@ -39,11 +39,11 @@ private:
         const EntityRef target = FindEntity(damage.desIndex);
         if (!source || !target) return;
         const auto* weapon = source->initialWeaponComponent();
-        const bool ofPlayersWeapon = source->isLocalPlayer() && weapon && weapon->GetSkinId() == damage.weaponOrSkillId;
-        const bool aimedFor = OperatorControllerNew::Instance().autoAimDistance != 0;
+        const bool isPlayersWeapon = source->isLocalPlayer() && weapon && weapon->GetSkinId() == damage.weaponOrSkillId;
+        const bool hasAutoAim = OperatorControllerNew::Instance().autoAimDistance != 0;
 
         if (GameModelId() != PbProtocol::EGameModeType_PVE) {
-            const DamageInfoEvent hit = HitOf(damage, damage.part);
+            const DamageInfoEvent hit = ToEvent(damage, damage.part);
             if (source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>()) {
                 RaiseEvent(hit);
             }
@@ -51,16 +51,16 @@ private:
         } else if (source->isLocalPlayer()) {
             const int32_t colour =
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
-            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, HitOf(damage, colour));
+            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, colour));
         }
-        if (ofPlayersWeapon && !aimedFor) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
+        if (isPlayersWeapon && !hasAutoAim) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
 
         if (!source || !target || !target->specilContainerComponent()) return;
-        if (ofPlayersWeapon && aimedFor) ShowAutoAimHit(*target);
+        if (isPlayersWeapon && hasAutoAim) ShowAutoAimHit(*target);
         if (!source->isLocalPlayer() && !source->isAI()) ShowRemoteShot(*source, *target, damage);
     }
 
-    static DamageInfoEvent HitOf(const Damage& damage, int32_t partOrColor) {
+    static DamageInfoEvent ToEvent(const Damage& damage, int32_t partOrColor) {
         return {.attacker = damage.srcIndex,
                 .victim = damage.desIndex,
                 .weaponOrSkillId = damage.weaponOrSkillId,

@@ -9,7 +9,7 @@ namespace Quillory {
 struct LocalDamageInfo {
     int32_t damage = 0;
     uint64_t dstIndex = 0;
-    /// Colour of the damage number, from 1 to 4.
+    /// Colour level of the damage number, as returned by `GetDamageTextColor`.
     int32_t colorIndex = 0;
     int32_t bulletId = 0;
 };

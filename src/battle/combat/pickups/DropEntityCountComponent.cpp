@@ -53,12 +53,12 @@ private:
         const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
         GameEntity* actor = fishing || mode == EGameModeType_PVE ? FindEntity(held.index) : nullptr;
         if (!actor) return;
-        const bool advises =
+        const bool showsTip =
             fishing && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
         RaiseEvent(DropEntityInfoEvent{.actorIndex = held.index, .actor = actor, .count = held.count});
-        if (advises)
+        if (showsTip)
             ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
     }
 };

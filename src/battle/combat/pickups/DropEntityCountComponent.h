@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Number of drops that an actor currently holds.
+/// Number of dropped items that an actor currently carries.
 struct DropEntity {
     int32_t index = 0;
     int32_t count = 0;
@@ -16,7 +16,7 @@ struct DropEntity {
 /// Drop counts from the server that the next fixed step will handle. Belongs to the scene entity.
 class DropEntityCountComponent final : public IComponent {
 public:
-    /// Oldest first.
+    /// Counts that haven't been handled yet, oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
     /// Adds the count from `info`. Does nothing if `info` has no count.

@@ -17,7 +17,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr float kUsualPickTime = 5;
+constexpr float kDefaultPickTime = 5;
 
 /// The progress arc. It is kept after the battle and reused in the next one.
 struct PickUpSlider {
@@ -53,7 +53,7 @@ void PickUpItemComponent::SetTargetIndex(int32_t item) {
     _targetIndex = item;
     if (item <= 0) return DrawSlider(0);
     const auto* row = PickUpRowOf(FindEntity(item));
-    pickUpTime = row ? row->pick_time : kUsualPickTime;
+    pickUpTime = row ? row->pick_time : kDefaultPickTime;
 }
 
 void PickUpItemComponent::OnPickUpRes(int32_t item, bool result) {

@@ -32,7 +32,7 @@ public:
 
     void Execute() override {
         for (GameEntity& player : GetEntities()) {
-            if (player.isAI() || player.isLocalPlayer()) Serve(player);
+            if (player.isAI() || player.isLocalPlayer()) UpdatePickUp(player);
         }
     }
 
@@ -48,7 +48,7 @@ private:
         }
     }
 
-    static void Serve(GameEntity& player) {
+    static void UpdatePickUp(GameEntity& player) {
         const Ref<PickUpItemComponent> picker = player.pickUpItemComponent();
         const bool dead = HasState(player, State::Dead);
         if (const int32_t target = picker->TargetIndex(); target != 0) {
@@ -69,7 +69,7 @@ private:
     /// Returns the nearest item in `picker`, and removes items that no longer exist.
     static const GameEntity* Nearest(const GameEntity& player, PickUpItemComponent& picker) {
         const GameEntity* nearest = nullptr;
-        float least = std::numeric_limits<float>::max();
+        float minDistance = std::numeric_limits<float>::max();
         const std::vector<int32_t>& items = picker.GetPickUpItemList();
         for (size_t i = 0; i < items.size();) {
             const GameEntity* item = FindEntity(items[i]);
@@ -78,7 +78,7 @@ private:
                 continue;
             }
             const float distance = Distance(PositionOf(*item), PositionOf(player));
-            if (distance < least) std::tie(nearest, least) = std::pair(item, distance);
+            if (distance < minDistance) std::tie(nearest, minDistance) = std::pair(item, distance);
             ++i;
         }
         return nearest;

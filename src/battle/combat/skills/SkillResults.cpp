@@ -13,11 +13,11 @@
 namespace Quillory {
 
 class SkillResNotify final : public NotifyEvent<SkillResNotify> {
-    static constexpr int32_t kRefused = -1;
+    static constexpr int32_t kRejected = -1;
 
     void Handle(const Message* message) override {
         const GameEntity* player = LocalPlayer();
-        if (!message || message->result != kRefused || !player || message->actorIndex != ActorIndex(*player)) return;
+        if (!message || message->result != kRejected || !player || message->actorIndex != ActorIndex(*player)) return;
         if (auto* results = GetSceneComponent<SkillResultComponent>())
             results->SkillTbIDs.push_back(message->skillTblId);
     }

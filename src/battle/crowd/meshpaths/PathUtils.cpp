@@ -40,7 +40,7 @@ struct CornerList {
 
 /// One side of the funnel: its direction from the apex, and the portal that it leads to.
 struct FunnelEdge {
-    Vector3 way;
+    Vector3 fromApex;
     size_t portal = 0;
 };
 
@@ -62,15 +62,15 @@ std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const
         Vector3 toLeft = portal->first - apex, toRight = portal->second - apex;
         if (Perp2D(toLeft, toRight) < 0) std::swap(toLeft, toRight);
 
-        const bool turnsLeft = Perp2D(left.way, toRight) < 0;
-        if (!turnsLeft && !(Perp2D(right.way, toLeft) > 0)) {
-            if (Perp2D(left.way, toLeft) >= 0) left = {toLeft, i};
-            if (Perp2D(right.way, toRight) <= 0) right = {toRight, i};
+        const bool turnsLeft = Perp2D(left.fromApex, toRight) < 0;
+        if (!turnsLeft && !(Perp2D(right.fromApex, toLeft) > 0)) {
+            if (Perp2D(left.fromApex, toLeft) >= 0) left = {toLeft, i};
+            if (Perp2D(right.fromApex, toRight) <= 0) right = {toRight, i};
             continue;
         }
         if (list.corners.size() == polygons.size()) return list.corners;
         const FunnelEdge crossed = turnsLeft ? left : right;
-        apex += crossed.way;
+        apex += crossed.fromApex;
         list.AddCorner(apexIndex, crossed.portal, apex, turnsLeft ? -1 : 1);
         if (list.IsFull()) return list.corners;
         left = right = {};

@@ -18,7 +18,7 @@ class FormationUnitComponent final : public TagComponent {};
 /// close to the player, or when something blocks it.
 class FormationGroup {
 public:
-    /// Indices of the monsters that don't exist yet.
+    /// Indices of the monsters that are still being created.
     std::vector<uint64_t> unitsEntityIndex;
     /// Shape of the formation. If null, all monsters appear at the same position.
     std::unique_ptr<IFormation> formation;
@@ -29,13 +29,13 @@ public:
     float FormationDismissDistance = 5;
 
     /// Runs one fixed step.
-    void Step(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* births);
+    void Step(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* spawnEffects);
     bool IsGroupActive() const;
     void OnEntityDestroy(const GameEntity& entity);
 
 private:
     void GatherUnits();
-    void InitFormation(const Vector3& playerPos, const Vector3& playerFwd, SceneGfxControlComponent* births);
+    void InitFormation(const Vector3& playerPos, const Vector3& playerFwd, SceneGfxControlComponent* spawnEffects);
     void SetEntityShow();
     void ApplyCurrentUnitFormation(const Vector3& playerPos);
     void _checkFormationUnitDismiss(const Vector3& playerPos);

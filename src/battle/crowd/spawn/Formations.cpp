@@ -98,8 +98,8 @@ UnitsFormationPositions FormationPositioner::GetPositions(std::span<const Vector
     if (currentPositions.empty()) return {};
     const auto count = static_cast<int32_t>(currentPositions.size());
     const Vector3 sum = std::accumulate(currentPositions.begin(), currentPositions.end(), Vector3());
-    const Vector3 way = targetPosition - sum / static_cast<float>(count);
-    const float facing = way.Length() > rotationThreshold ? YawOf(way) : 0;
+    const Vector3 toTarget = targetPosition - sum / static_cast<float>(count);
+    const float facing = toTarget.Length() > rotationThreshold ? YawOf(toTarget) : 0;
     return {GetAlignedPositions(count, formation, targetPosition, facing), facing};
 }
 

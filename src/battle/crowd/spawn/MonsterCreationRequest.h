@@ -17,10 +17,11 @@ enum class CreationState {
 /// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Scheduled time on the logic clock, in milliseconds. Only affects the monster's strength.
+    /// Scheduled time on the logic clock (see `SceneTimeComponent`), in milliseconds. Only affects the monster's
+    /// strength.
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
-    /// Id of the group: the wave's `resId` times `SPAWNID_ENLARGE`, plus a counter.
+    /// ID of the group: the wave's `resId` times `SPAWNID_ENLARGE`, plus a counter.
     int64_t groupId = 0;
     int32_t level = 0;
     float speedScale = 1;
@@ -28,7 +29,7 @@ struct MonsterCreationRequest {
     float forwardOffset = 0;
     /// Experience that the monster drops, and the probability of the drop in percent.
     int32_t exp = 0, dropProbablity = 0;
-    /// Id of the wave's table row.
+    /// ID of the wave's table row.
     int32_t spawnTbl = 0;
     CreationState eState = CreationState::New;
     /// Where the wave's monsters may appear. Owned by the wave's `SpawnRuleData`.
@@ -44,7 +45,7 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Collects the new requests by group id, and marks them as waiting. If `bNormalGroup` is true, includes only normal
+/// Collects the new requests by group ID, and marks them as waiting. If `bNormalGroup` is true, includes only normal
 /// groups; otherwise only formations.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);

@@ -20,13 +20,13 @@ void NormalSpawnComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest
 }
 
 void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
-    constexpr size_t kEach = 5;
+    constexpr size_t kNumbersPerPoint = 5;
     std::span<const float> numbers = wanted.spawnPointList;
-    if (numbers.size() % kEach != 0)
+    if (numbers.size() % kNumbersPerPoint != 0)
         return Debug::LogError("NormalSpawnComponent spawnRuleConfig param count error {0}", numbers.size());
     SpawnGroup& group = pendingSpawnGroups.emplace_back();
     group.unitsEntityIndex = std::move(wanted.groupIdList);
-    for (; !numbers.empty(); numbers = numbers.subspan(kEach)) {
+    for (; !numbers.empty(); numbers = numbers.subspan(kNumbersPerPoint)) {
         group.AddSpawnPointData({.ForwardDistanceStart = numbers[0] + wanted.spawnForwardOffset,
                                  .ForwardDistanceEnd = numbers[1] + wanted.spawnForwardOffset,
                                  .ForwardAngleDegree = numbers[2],

@@ -10,12 +10,12 @@ namespace Quillory {
 /// Groups of monsters that are about to appear. Attached to the scene entity.
 class NormalSpawnComponent final : public IComponent {
 public:
-    /// `pendingSpawnGroups` contains groups whose monsters don't exist yet, `positionPendingInitList` those that are
-    /// waiting for their time to appear.
+    /// `pendingSpawnGroups` contains groups whose monsters are still being created. `positionPendingInitList` contains
+    /// complete groups, which appear after `MonsterBornDelayTime`.
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
-    /// Removes the groups whose monsters don't exist yet. The others still appear.
+    /// Removes the groups in `pendingSpawnGroups`. Complete groups still appear.
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:

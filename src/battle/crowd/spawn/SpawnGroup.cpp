@@ -43,20 +43,20 @@ Vector3 SpawnGroup::_genRandomPoint(const Vector3& playerPos, const Vector3& cam
         Debug::LogError("随机半径异常！RandomRadius = {0}", area.RandomRadius);
         area.RandomRadius = 3;
     }
-    const Vector2 stray = Random::InsideUnitCircle() * area.RandomRadius;
+    const Vector2 offset = Random::InsideUnitCircle() * area.RandomRadius;
     const Vector3 turned = Quaternion::Euler(0, area.ForwardAngleDegree, 0) * cameraForward;
     const Vector3 direction = Vector3{turned.x, 0, turned.z}.Normalized();
-    return Crowd::OnGroundNear(playerPos, playerPos + Vector3{stray.x, 0, stray.y} + direction * distance);
+    return Crowd::OnGroundNear(playerPos, playerPos + Vector3{offset.x, 0, offset.y} + direction * distance);
 }
 
 void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
-                      SceneGfxControlComponent* births) {
+                      SceneGfxControlComponent* spawnEffects) {
     const ProfilerSample sample("NS.InitPos");
     for (int tries = totalWeight > 0 ? 10 : 0; tries > 0; --tries) {
         const NavLocation ground = SpawnGroundNear(_genRandomPoint(playerPos, cameraForward));
         if (!ground) continue;
         mPlaced.emplace_back(entity, ground.position);
-        if (births) births->AddMonsterBornInfo(ground.position, false);
+        if (spawnEffects) spawnEffects->AddMonsterBornInfo(ground.position, false);
         return;
     }
     if (const auto point = RandomPointInSpawnArea()) mPlaced.emplace_back(entity, *point);

@@ -26,7 +26,7 @@ public:
     void AddSpawnPointData(const SpawnPointData& point);
     /// Picks a random position for a monster. If there is no ground nearby, uses one of the scene's spawn areas.
     void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
-              SceneGfxControlComponent* births);
+              SceneGfxControlComponent* spawnEffects);
     void SetEntityShowTime();
     /// Returns the game time at which the group appears, in seconds.
     double GetEntityShowTime() const { return entityShowTime; }

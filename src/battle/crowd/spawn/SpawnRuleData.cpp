@@ -168,7 +168,7 @@ void SpawnRuleData::ActiveSpawn(int64_t curMs) {
 }
 
 int64_t SpawnRuleData::RequestGroupId() {
-    // The counter must not reach the id range of the next resource.
+    // The counter must not reach the ID range of the next resource.
     mGroups = mGroups % (PVE2GamePlayConstant::SPAWNID_ENLARGE - 1) + 1;
     return int64_t{resId} * PVE2GamePlayConstant::SPAWNID_ENLARGE + mGroups;
 }

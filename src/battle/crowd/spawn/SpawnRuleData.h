@@ -15,9 +15,10 @@ struct MonsterSpawnData {
     int32_t randomWeight = 0;
 };
 
-/// A wave of monsters: which ones appear, when, and how many. Times are in milliseconds on the logic clock.
+/// A wave of monsters: which ones appear, when, and how many. Times are in milliseconds on the logic
+/// clock (see `SceneTimeComponent`).
 struct SpawnRuleData {
-    /// `tblId` is the id of the wave's table row. The range of `resId` distinguishes normal groups from formations.
+    /// `tblId` is the ID of the wave's table row. The range of `resId` distinguishes normal groups from formations.
     int32_t tblId = 0, resId = 0;
     int64_t startTimeMs = 0;
     /// When the wave last spawned monsters; 0 if it hasn't done so yet.

@@ -3,6 +3,10 @@
 #include <BulletCollision/CollisionShapes/btTriangleInfoMap.h>
 #include <btBulletCollisionCommon.h>
 
+#include <cmath>
+#include <memory>
+#include <vector>
+
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {
@@ -33,8 +37,8 @@ inline bool IsInRange(const btVector3& position) {
 
 /// The shape of a collider, with its position and rotation relative to the object.
 struct ColliderShape {
-    /// Collision margin in metres. Bullet rounds the edges of moving bodies by it, which makes contacts stable; faces
-    /// stay in place.
+    /// Radius, in metres, by which Bullet rounds the edges of moving bodies to make contacts stable. Faces stay in
+    /// place.
     static constexpr float kMargin = 0.001f;
 
     std::unique_ptr<btCollisionShape> form;

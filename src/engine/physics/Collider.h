@@ -53,7 +53,7 @@ private:
     bool mTrigger = false;
     float mFriction = 0.6f;
     float mBounce = 0;
-    /// Increases with each collider created, to find out which of two colliders is older.
+    /// Number of the collider in the order of creation, to find out which of two colliders is older.
     const uint64_t mSerial;
     /// Number of times the collider has been enabled.
     uint64_t mEnableCount = 0;

@@ -55,7 +55,7 @@ struct Gap {
     Vector3d point;
     Vector3d offset;
 
-    /// The box is centred at the origin, and `half` is half its size.
+    /// Returns the gap between a segment and a box that is centred at the origin. `half` is half the size of the box.
     static Gap ToBox(const Segment& segment, const Vector3d& half);
     static Gap ToSegment(const Segment& segment, const Segment& shape);
     static Gap ToFacet(const Segment& segment, const Facet& facet);

@@ -47,7 +47,7 @@ std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction,
 
 std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction, double half, double radius) {
     const Vector3d flat{direction.x, 0, direction.z};
-    // The end that a ray parallel to the axis hits first.
+    // The end of the capsule to test. Start with the one that a ray parallel to the axis hits first.
     double end = direction.y > 0 ? -half : half;
     if (flat.Dot(flat) > 1e-12) {
         const auto side = HitSphere({from.x, 0, from.z}, flat, radius);

@@ -7,9 +7,9 @@ namespace Quillory {
 class DynamicBody;
 
 enum class ForceMode {
-    /// In newtons. Applied during the next physics step.
+    /// A force in newtons. It acts during the next physics step.
     Force,
-    /// In newton seconds. Applied immediately.
+    /// An impulse in newton seconds. It changes the velocity immediately.
     Impulse,
 };
 
@@ -30,7 +30,7 @@ public:
     /// Velocity of the centre of mass, in metres per second.
     const Vector3& Velocity() const { return mVelocity; }
     void SetVelocity(const Vector3& velocity);
-    /// In radians per second. Zero while the rotation is locked.
+    /// Angular velocity, in radians per second. Zero while the rotation is locked.
     const Vector3& AngularVelocity() const { return mAngularVelocity; }
     void SetAngularVelocity(const Vector3& velocity);
 

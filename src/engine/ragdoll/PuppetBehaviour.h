@@ -6,8 +6,9 @@ namespace Quillory {
 
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
-/// The default behaviour. Pins that were weakened by a hit recover over time. The puppet falls if its root is unpinned,
-/// or if a bone that isn't fully pinned is dragged too far away. It then lies on the ground until it can get up.
+/// The default behaviour of a ragdoll. Pins, which pull the bodies to the animation, recover after a hit has weakened
+/// them. The puppet falls if its root is unpinned, or if a bone that isn't fully pinned is dragged too far away. It
+/// then lies on the ground until it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
@@ -32,7 +33,7 @@ public:
 
     std::string_view GetTypeSpring() const override { return kName; }
     PuppetState State() const { return mState; }
-    /// `Puppet` also resets all multipliers of the muscles to 1.
+    /// Switches to another state. `PuppetState::Puppet` also resets all multipliers of the muscles to 1.
     void SetState(PuppetState state);
 
 protected:

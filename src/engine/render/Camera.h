@@ -139,7 +139,7 @@ private:
 
     std::vector<TimedList> mLists;
     std::vector<CulledRenderer> mVisible, mCasters;
-    /// Set while the camera is culled or rendered, so that a callback can't start rendering it again.
+    /// Whether the camera is being prepared or rendered. Prevents its callbacks from rendering it again.
     bool mBusy = false;
 };
 

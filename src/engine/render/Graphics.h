@@ -50,7 +50,7 @@ protected:
 /// Runs drawing commands immediately. Without a graphics device, only changes of global shader values take effect.
 class Graphics {
 public:
-    /// The caller keeps ownership, and must set the device to null before destroying it.
+    /// Sets the graphics device. The caller keeps ownership, and must set the device to null before destroying it.
     static void SetDevice(RenderDevice* device);
     static RenderDevice* Device();
 
@@ -59,7 +59,8 @@ public:
                      AssetRef<Material> material = nullptr, int pass = -1);
     static void Dispatch(AssetRef<Shader> shader, const ShaderValues& values, int groupsX, int groupsY = 1,
                          int groupsZ = 1);
-    /// Waits for the graphics device. If there is none, all pixels are zero.
+    /// Copies the pixels into a new texture, after waiting for the graphics device. If there is no device, all pixels
+    /// are zero.
     static std::shared_ptr<Texture> ReadPixels(const RenderTexture& source);
     static bool CanRenderTo(GraphicsFormat format);
     static void WarmUp(const std::string& shader, const std::vector<std::string>& keywords);

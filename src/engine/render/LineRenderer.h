@@ -42,7 +42,7 @@ public:
     Vector3 WorldPoint(size_t index) const override;
 };
 
-/// A ribbon along the recent path of its object. The newest point comes first.
+/// A ribbon along the recent path of its object. Point 0 is the newest.
 class TrailRenderer final : public RibbonRenderer {
 public:
     /// Scaled seconds until a point disappears.
@@ -71,7 +71,7 @@ private:
         return emitting && !mPoints.empty() && mPoints.back().position != GetTransform().Position();
     }
 
-    /// The oldest point comes first.
+    /// The recorded points, oldest first.
     std::vector<Point> mPoints;
 };
 

@@ -43,7 +43,7 @@ public:
     static MeshData Combine(std::span<const CombineInstance> instances, const CombineSettings& settings = {});
 
     const MeshData& Data() const { return mData; }
-    /// If the data is invalid, logs an error, leaves the mesh empty and returns false.
+    /// Replaces the data. If it is invalid, logs an error, leaves the mesh empty and returns false.
     bool SetData(MeshData data) {
         mData = std::move(data);
         return Accept();

@@ -49,8 +49,8 @@ struct MeshData {
     /// Returns what is wrong with the data; null if it is valid.
     const char* Fault() const;
 
-    /// Convert the mesh to and from the format used in asset bundles. `Read` throws `Error` if there are too few or too
-    /// many bytes, or if the mesh is invalid.
+    /// `Write` and `Read` convert the mesh to and from the format used in asset bundles. `Read` throws `Error` if there
+    /// are too few or too many bytes, or if the mesh is invalid.
     std::string Write() const;
     static MeshData Read(std::string_view bytes);
 };

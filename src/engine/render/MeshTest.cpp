@@ -77,7 +77,7 @@ TEST_F(MeshTest, TruncatedOrChangedFilesNeverLeadOutOfRange) {
             const CombineInstance parts[] = {{mesh.get(), 0}, {mesh.get(), 1}};
             EXPECT_EQ(Mesh::Combine(parts).Fault(), nullptr) << at;
         } catch (const Error&) {
-            // Most changed files are invalid.
+            // Most of the changed files are invalid, so `ReadAsset` may throw.
         }
     }
     Mesh mesh(SkinnedQuad());

@@ -24,8 +24,8 @@ struct RenderSettings {
     FIELDS(RenderSettings, fog, fogColor, fogStart, fogDensity, ambientSky, ambientGround, skybox)
 };
 
-/// Sets the fog, ambient light and sky of a scene. If several are enabled, the one that was enabled last
-/// applies; if none is, the defaults do.
+/// Sets the fog, ambient light and sky of a scene. If several of these components are enabled, the one that was enabled
+/// last applies; if none is enabled, the defaults of `RenderSettings` apply.
 class SceneLighting : public Component, public RenderSettings {
 public:
     FIELDS_AND_BASE(SceneLighting, RenderSettings)

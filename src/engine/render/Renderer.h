@@ -17,7 +17,7 @@ public:
     std::vector<AssetRef<Material>> materials;
     ShadowCastingMode shadowCastingMode = ShadowCastingMode::On;
     bool receiveShadows = true;
-    /// See `SortingLayers`.
+    /// Name of the sorting layer; see `SortingLayers`.
     std::string sortingLayer;
     int32_t sortingOrder = 0;
     /// Maps the second UV set to this renderer's part of the light map: scale in x and y, offset in z and w.

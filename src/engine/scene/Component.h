@@ -48,7 +48,7 @@ public:
     /// Calls a method listed in `METHODS` after the given time in scaled seconds. The call happens after all `Update`
     /// callbacks, in the next frame at the earliest. Disabling the component or its object doesn't prevent it.
     void Invoke(std::string_view method, float seconds);
-    /// Cancels the pending calls of `method`, or all of them if it is empty.
+    /// Cancels the pending calls of `method`, or all pending calls if `method` is empty.
     void CancelInvoke(std::string_view method = {});
     bool IsInvoking(std::string_view method = {}) const;
     /// Calls the method with this name. Returns false if the class has no such method. Overridden by `METHODS`.

@@ -35,7 +35,7 @@ public:
     void SetLayer(int layer);
     /// Sets the layer of this object and everything below it.
     void SetLayerOfTree(int layer);
-    /// Any text; empty if the object has no tag.
+    /// Tag of the object, which can be any text; empty if it has none.
     const std::string& Tag() const { return mTag; }
     void SetTag(std::string tag) { mTag = std::move(tag); }
     int32_t InstanceId() const { return mInstanceId; }

@@ -25,8 +25,9 @@ public:
     Transform* Parent() const { return mParent; }
     /// The topmost ancestor, or this transform if it has no parent.
     Transform& Root();
-    /// If `keepWorld` is true, position, rotation and scale in the world stay the same; otherwise, the local values do.
-    /// The new parent must not be a descendant.
+    /// Moves the object below another parent, which must not be one of its descendants. If `parent` is null, the object
+    /// becomes a root. If `keepWorld` is true, position, rotation and scale in the world stay the same; otherwise, the
+    /// local values do.
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return mChildren; }
     size_t ChildCount() const { return mChildren.size(); }
@@ -81,7 +82,7 @@ public:
 
     Vector3 TransformPoint(const Vector3& local) const;
     Vector3 InverseTransformPoint(const Vector3& world) const;
-    /// Applies the scale, unlike `TransformDirection`.
+    /// Converts a vector from local space to world space. Unlike `TransformDirection`, applies the scale.
     Vector3 TransformVector(const Vector3& local) const;
     Vector3 InverseTransformVector(const Vector3& world) const;
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }

@@ -45,7 +45,7 @@ private:
     void Swing(Link& link, float length);
     void RestoreRestPose();
 
-    /// Parents first. Empty while the cloth is in its rest pose.
+    /// The swinging bones, parents before their children. Empty while the cloth is in its rest pose.
     std::vector<Link> mLinks;
 };
 

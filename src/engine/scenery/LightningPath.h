@@ -9,7 +9,7 @@ namespace Quillory {
 /// own object.
 class LightningPath final : public Component {
 public:
-    /// Objects that are inactive or were destroyed are skipped.
+    /// The objects to connect, in this order. Inactive and destroyed objects are skipped.
     std::vector<Ref<SceneObject>> pathObjects;
     /// Added to the position of each object.
     Vector3 offset;

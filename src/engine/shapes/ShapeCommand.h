@@ -33,16 +33,16 @@ public:
     void PushMatrix();
     void PopMatrix();
 
-    /// The line has round ends.
+    /// Draws a line with round ends.
     void Line(const Vector3& from, const Vector3& to, float thickness, const Color& color);
     void Ring(float radius, float thickness, const Color& color);
-    /// The angles are in radians, counter-clockwise from +x. The arc has no caps.
+    /// Draws a part of a ring, with straight ends. The angles are in radians, counter-clockwise from +x.
     void Arc(float radius, float thickness, float from, float to, const Color& color);
     void Disc(float radius, const Color& color);
     void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, float roundness, const Color& color);
     void TriangleBorder(const Vector3& a, const Vector3& b, const Vector3& c, float thickness, float roundness,
                         const Color& color);
-    /// The polyline isn't closed, and its corners are mitred.
+    /// Connects the points with lines, with mitred corners. The last point isn't connected to the first.
     void Polyline(std::span<const Vector3> points, float thickness, const Color& color);
 
 private:

@@ -12,7 +12,7 @@ public:
     /// Set by a developer command to make drawers log what they draw in the next frame. Reset after that frame.
     static bool& DebugOnce();
 
-    /// Does nothing if the drawer is already registered.
+    /// Makes the camera call `DrawShapes` in each frame. Does nothing if the drawer is already registered.
     void Register(Camera* camera);
     void Unregister();
 

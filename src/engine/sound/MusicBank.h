@@ -9,7 +9,8 @@ namespace Quillory {
 struct MusicTrack {
     std::shared_ptr<const AudioClip> clip;
     float volume = 1;
-    /// Changes take effect when the track starts, or when `MusicPlayer::ChangeSpeed` is called.
+    /// Pitch and playback speed; 1 is the original. Changes take effect when the track starts, or when
+    /// `MusicPlayer::ChangeSpeed` is called.
     float pitch = 1;
 };
 
@@ -23,7 +24,7 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    /// Setting a different playlist stops the player. The playlist must outlive the player.
+    /// Sets the playlist, which must outlive the player. If it is a different one, the music stops.
     void SetPlaylist(const Playlist* playlist);
 
     /// Resumes after a pause. After a stop, starts with the first track. Does nothing while music is playing.

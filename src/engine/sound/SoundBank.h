@@ -83,7 +83,7 @@ public:
     Sound* FindSound(std::string_view name) const;
     /// Removes a sound, and stops the instances that play it.
     void RemoveSound(std::string_view name);
-    /// In the order in which they were added.
+    /// Returns all sounds, in the order in which they were added.
     const std::vector<std::shared_ptr<Sound>>& Sounds() const { return mSounds; }
 
     /// Returns null if the sound isn't in this bank, or if all instances are in use.

@@ -29,7 +29,7 @@ struct Glyph {
 
 /// The glyph that a font uses for a character.
 struct FontGlyph {
-    /// Null for an invisible character. Valid while the font exists.
+    /// The face that contains the glyph; null for an invisible character. Valid while the font exists.
     const std::shared_ptr<const FontFace>* face = nullptr;
     uint32_t index = 0;
     /// Distance from the start of this character to the start of the next, relative to the font size.
@@ -57,11 +57,11 @@ public:
     /// Returns the default font for labels: Roboto, with WenQuanYi Micro Hei as the fallback.
     static const Font& Default();
 
-    /// Returns nothing if no face has the character.
+    /// Returns the glyph of a character; nothing if no face has the character.
     std::optional<Glyph> GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal) const;
     /// Returns the text's width in pixels. Tags aren't interpreted, and missing characters have no width.
     int Width(std::string_view text, int size, FontStyle style = FontStyle::Normal) const;
-    /// Returns the glyph that labels show for the character: a box if it is missing.
+    /// Returns the glyph that labels show for the character. This is a box if no face has the character.
     const FontGlyph& Choose(char32_t character, bool bold) const;
 
     /// Ascent of the first face, relative to the font size.

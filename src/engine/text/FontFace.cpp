@@ -30,7 +30,7 @@ struct FontFace::Library {
 };
 
 FontFace::FontFace() : mLibrary(std::make_unique<Library>()), mId(++gLastFace) {
-    if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType can't be initialized");
+    if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType can't be initialised");
     FT_Property_Set(mLibrary->library, "bsdf", "spread", &kFieldSpread);
 }
 

@@ -30,9 +30,9 @@ public:
 
     /// Returns a number that is unique among all faces.
     uint32_t Id() const { return mId; }
-    /// Height above the baseline.
+    /// Returns how far the font extends above the baseline.
     float Ascent() const;
-    /// Depth below the baseline; positive.
+    /// Returns how far the font extends below the baseline, as a positive number.
     float Descent() const;
     bool IsBold() const;
 

@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 constexpr int kSolidSide = 8, kShelfStep = 4, kFirstHeight = 256;
-/// Minimum time between clearing a full atlas and clearing it again, in seconds.
+/// Minimum number of seconds before the atlas is cleared again when it is full.
 constexpr double kMinClearInterval = 10;
 
 }  // namespace

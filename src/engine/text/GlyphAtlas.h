@@ -33,7 +33,7 @@ public:
     const Slot* Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph);
     /// Renders new glyphs and sets the global texture "_GlyphAtlas". Renderers call this before they draw.
     void Paint();
-    /// Rows of `kWidth` bytes; empty before the first `Paint`.
+    /// Returns the pixels of the texture, in rows of `kWidth` bytes. Empty before the first `Paint`.
     std::span<const uint8_t> Pixels() const;
 
 private:

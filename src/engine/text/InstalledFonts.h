@@ -13,7 +13,7 @@ class InstalledFonts {
 public:
     static constexpr const char* kRegular = "Roboto-Medium.ttf";
     static constexpr const char* kBold = "Roboto-Black.ttf";
-    /// For Chinese and Korean characters.
+    /// Font for Chinese and Korean characters.
     static constexpr const char* kFallback = "wqy-microhei.ttc";
 
     /// Returns whether this is the file name of an installed font rather than the path of an asset.

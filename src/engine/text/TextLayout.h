@@ -69,7 +69,8 @@ public:
     /// The text must stay valid until the last call of `LinkAt`.
     void Build(std::string_view text, const TextSettings& settings);
 
-    /// Contains at least one line, even for an empty text. Doesn't contain truncated lines and their characters.
+    /// Returns the lines of the text; at least one, even if the text is empty. Lines that were cut off, and their
+    /// characters, aren't included.
     std::span<const TextLine> Lines() const { return mLines; }
     std::span<const PlacedCharacter> Characters() const { return mCharacters; }
     const Markup& Tags() const { return mMarkup; }

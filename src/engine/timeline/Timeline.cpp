@@ -27,7 +27,7 @@ TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
     const std::string location = "track \"" + file.name + "\"";
     if (!file.kind) throw Error(location + ": the kind is missing");
     if (*file.kind == TrackKind::Signal ? !file.clips.empty() : !file.signals.empty()) {
-        throw Error(location + ": signal tracks must have signals, all other tracks must have clips");
+        throw Error(location + ": only signal tracks can have signals, and they can't have clips");
     }
     TimelineTrack track{file.name, *file.kind, file.object, std::move(file.clips), {}};
     for (const TimelineClip& clip : track.clips) {

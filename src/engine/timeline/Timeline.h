@@ -52,7 +52,8 @@ public:
     /// Throws `Error` if the file is invalid.
     explicit Timeline(const AssetSource& source);
 
-    /// This and `EndOf` may load animations and sounds to find out their length.
+    /// Returns the duration in seconds. `Duration` and `EndOf` may load animations and sounds to find out how long they
+    /// are.
     double Duration() const;
     double EndOf(const TimelineClip& clip) const;
 

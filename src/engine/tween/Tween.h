@@ -30,7 +30,7 @@ public:
 
     static Tween Float(Getter<float> get, Setter<float> set, float end, float duration);
     static Tween Float(float start, float end, float duration, Setter<float> set);
-    /// Values in between are rounded to whole numbers.
+    /// Changes an integer. Values in between are rounded to whole numbers.
     static Tween Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration);
 
     // These tweens belong to the transform's object. Rotation tweens take the shorter direction for each Euler angle.

@@ -68,7 +68,7 @@ Vector2 PixelsOf(const Camera* camera) {
     return {float(Screen::Width()), float(Screen::Height())};
 }
 
-/// Only writes values that differ, because each write notifies all objects below.
+/// Moves a canvas. Only writes values that have changed, because each write notifies all objects below the canvas.
 void PlaceCanvas(Transform& transform, const Vector3& position, const Quaternion& rotation, float scale) {
     const Transform* parent = transform.Parent();
     const Vector3 above = parent ? parent->LossyScale() : Vector3::One();

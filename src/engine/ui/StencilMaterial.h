@@ -22,15 +22,15 @@ public:
         Comparison comparison = Comparison::Always;
         int readMask = 255;
         int writeMask = 255;
-        /// One bit per channel.
+        /// The colour channels to write, with one bit for each.
         int colorMask = 15;
 
         bool operator==(const Settings&) const = default;
     };
 
-    /// Returns settings for drawing only inside the masks around an object. `depth` is the number of masks.
+    /// Returns settings for drawing only what is inside all masks around an object. `depth` is the number of masks.
     static Settings Inside(int depth);
-    /// Returns settings for drawing only outside the masks around an object. `depth` is the number of masks.
+    /// Returns settings for drawing only what is outside at least one of the masks. `depth` is the number of masks.
     static Settings Outside(int depth);
     /// Returns settings for drawing a mask, which sets the mask's stencil bit. `depth` is the number of masks around
     /// it. If `shown` is true, the mask's graphic is also visible.

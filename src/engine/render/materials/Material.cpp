@@ -4,7 +4,7 @@ namespace Quillory {
 
 Material::Material(const AssetSource& source) {
     const auto file = ReadRecord<MaterialFile>(source.bytes, std::string(source.name));
-    if (!file) throw Error("no material");
+    if (!file) throw Error("not a valid material");
     SetName(file->name.empty() ? std::string(source.title) : file->name);
     mShaderName = file->shader;
     renderQueue = file->renderQueue;
@@ -15,7 +15,7 @@ Material::Material(const AssetSource& source) {
     for (const auto& [name, value] : file->textures) SetTexture(name, value);
     for (const auto& [name, entry] : file->ownTextures) {
         const auto picture = source.bundle ? source.bundle->LoadAsset(entry, &kAssetClass<Texture>) : nullptr;
-        if (!picture) throw Error("its picture " + entry + " is missing");
+        if (!picture) throw Error("the image " + entry + " is missing");
         SetTexture(name, std::static_pointer_cast<Texture>(picture->Value()));
     }
 }

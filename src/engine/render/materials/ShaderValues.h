@@ -33,7 +33,7 @@ using ShaderValue = std::variant<float, Vector4, Color, Matrix4x4, AssetRef<Text
 /// doesn't allocate memory. Missing values are read as zero.
 class ShaderValues {
 public:
-    /// Longer arrays are truncated.
+    /// Maximum number of values in an array. Longer arrays are truncated.
     static constexpr size_t kMaxArrayLength = 128;
 
     struct Entry {
@@ -67,7 +67,7 @@ public:
     void EnableKeyword(PropertyId keyword) { SetKeyword(keyword, true); }
     void DisableKeyword(PropertyId keyword) { SetKeyword(keyword, false); }
     bool IsKeywordEnabled(PropertyId keyword) const;
-    /// Sorted by `PropertyId::Number`.
+    /// Returns the enabled keywords, sorted by `PropertyId::Number`.
     const std::vector<PropertyId>& Keywords() const { return mKeywords; }
 
     bool IsEmpty() const { return mValues.empty() && mKeywords.empty(); }

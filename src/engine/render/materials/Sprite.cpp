@@ -4,10 +4,10 @@ namespace Quillory {
 
 Sprite::Sprite(const AssetSource& source) : SharedAsset(source.title) {
     const auto info = ReadRecord<SpriteInfo>(source.bytes, std::string(source.name));
-    if (!info) throw Error("no sprite");
+    if (!info) throw Error("not a valid sprite");
     mInfo = *info;
     const auto picture = source.bundle ? source.bundle->LoadAsset(mInfo.texture, &kAssetClass<Texture>) : nullptr;
-    if (!picture) throw Error("its picture " + mInfo.texture + " is missing");
+    if (!picture) throw Error("the image " + mInfo.texture + " is missing");
     mTexture = std::static_pointer_cast<Texture>(picture->Value());
 }
 

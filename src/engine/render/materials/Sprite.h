@@ -23,7 +23,7 @@ struct SpriteInfo {
 class Sprite : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "sprite";
-    /// Determines how large a sprite is in a scene.
+    /// Number of sprite pixels that cover one metre in a scene.
     static constexpr float kPixelsPerMetre = 100;
 
     explicit Sprite(const AssetSource& source);

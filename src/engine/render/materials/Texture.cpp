@@ -70,7 +70,7 @@ void Texture::Resize(int width, int height) {
 void Texture::Decode() const {
     mPixels = DecodePng(mBytes, mWidth, mHeight);
     if (!mPixels.empty()) return;
-    Debug::LogError("The picture {0} is broken", Name());
+    Debug::LogError("The image {0} is malformed", Name());
     mPixels.assign(size_t(mWidth) * mHeight * 4, 255);
     for (size_t green = 1; green < mPixels.size(); green += 4) mPixels[green] = 0;
 }
@@ -95,7 +95,7 @@ std::span<uint8_t> Texture::WritePixels() {
 
 bool Texture::LoadRawData(std::span<const uint8_t> pixels) {
     if (pixels.size() == Pixels().size()) return std::ranges::copy(pixels, WritePixels().begin()), true;
-    Debug::LogError("The texture {0} takes {1} bytes, not {2}", Name(), Pixels().size(), pixels.size());
+    Debug::LogError("The texture {0} needs {1} bytes, not {2}", Name(), Pixels().size(), pixels.size());
     return false;
 }
 

@@ -89,8 +89,8 @@ public:
     /// Frees the decoded pixels of an image file, unless they were changed. They are decoded again when needed.
     void DropPixels() const;
 
-    /// Only for formats with one byte per channel. Outside the image, `GetPixel` returns the nearest pixel on the edge,
-    /// and `SetPixel` does nothing.
+    /// `GetPixel` and `SetPixel` only work for formats with one byte per channel. Outside the image, `GetPixel` returns
+    /// the nearest pixel on the edge, and `SetPixel` does nothing.
     Color32 GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color32 color);
 

@@ -48,7 +48,7 @@ TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
     const struct {
         const char* fields;
         Vector2 point;
-        /// In pixels from the bottom left of the texture.
+        /// Expected position in the texture, in pixels from the bottom left.
         std::optional<Vector2> texel;
     } cases[] = {
         {R"("sprite": "Plain")", {50, 25}, {{10, 85}}},

@@ -38,7 +38,7 @@ struct PointerEventData {
     Ref<SceneObject> pointerDrag;
 };
 
-// To handle a kind of event, a component derives from its interface.
+// To receive one of these events, a component derives from the interface for that event.
 #define QUILLORY_POINTER_HANDLER(Interface, Method)      \
     class Interface {                                    \
     public:                                              \

@@ -62,8 +62,8 @@ public:
         return nullptr;
     }
 
-    /// Calls the enabled handlers on this object only. Usage: `Send(object, &IPointerClickHandler::OnPointerClick,
-    /// data)`.
+    /// Calls the enabled handlers on this object only. Usage:
+    /// `Send(object, &IPointerClickHandler::OnPointerClick, data)`.
     template <class Handler>
     static void Send(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
         if (!object) return;

@@ -9,7 +9,7 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Operates the UI in tests as a player would, with real touches and keys. Runs the frames that this takes. Paths are
+/// Operates the UI in tests as a player would, with real touches and keys. Also runs the necessary frames. Paths are
 /// those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
 /// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
@@ -30,7 +30,8 @@ public:
     /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // These act on whatever is at the pointer's position. `Move` takes `frames` frames, `TapAt` two, the others one.
+    // The following functions act on whatever is at the finger's position. `Move` takes `frames` frames, `TapAt` two,
+    // the others one.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 movement, int frames = 1, int finger = 0);
     void Release(int finger = 0);

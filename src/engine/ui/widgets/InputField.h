@@ -17,12 +17,12 @@ public:
     static constexpr int kMaxLength = 16384;
 
     const std::string& GetText() const { return mText; }
-    /// Applies the character limit, but not the checks, which only apply to typing.
+    /// Replaces the text. Applies the character limit, but not the checks, which are only for typed characters.
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
     /// Sets the maximum length of the text, in UTF-16 units; 0 for no limit.
     void SetCharacterLimit(int limit);
-    /// Each check receives the character that the previous check returned.
+    /// Adds a check for typed characters. Each check receives the character that the previous check returned.
     void AddCheck(const Check& check) { mChecks.push_back(check); }
 
     Label* TextComponent() const { return mTextComponent.Get(); }

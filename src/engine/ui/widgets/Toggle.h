@@ -35,7 +35,8 @@ public:
 
     bool IsOn() const { return mIsOn; }
     void SetIsOn(bool on) { Switch(on, true); }
-    /// Other toggles of the group that are turned off by this still raise their events.
+    /// Sets the value without raising this toggle's event. Other toggles of the group that are turned off still raise
+    /// theirs.
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
     void SetGroup(ToggleGroup* group);
 

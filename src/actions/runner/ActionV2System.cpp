@@ -73,7 +73,8 @@ private:
         }
     }
 
-    /// Starts or restarts the action, unless it is already running. Returns false if the command is dropped.
+    /// Starts the action. If it is already running, restarts it, unless the command has `isInterrupt` set to false.
+    /// Returns false if the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;

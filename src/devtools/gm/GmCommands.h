@@ -80,9 +80,9 @@ struct GmCommand {
     void Run(const Line& line) const;
 };
 
-/// Commands that take effect on this client. Some also send a message.
+/// Returns the commands that take effect on this client. Some of them also send a message.
 std::span<const GmCommand> LocalCommands();
-/// Commands that only send a message to a server.
+/// Returns the commands that only send a message to a server.
 std::span<const GmCommand> MessageCommands();
 /// Sends an unknown command to the battle server during a battle, otherwise to the lobby server. "time" and "atime"
 /// always go to the lobby server.

@@ -26,7 +26,7 @@ protected:
 private:
     void DrawPanel(Gui& gui);
 
-    /// Background of the panel. Covers the whole screen at its initial size.
+    /// Background of the panel. Has the size that the screen had at the start.
     Rect m_BackRect;
 };
 

@@ -65,7 +65,7 @@ public:
     std::vector<int> GetComponentIndices() const;
     const ComponentSet& Present() const { return mPresent; }
 
-    /// Does nothing if the entity was destroyed or already has the component.
+    /// Adds a component. Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
     void AddComponent(std::span<const int> indices);
     /// Adds a component that was created with this entity's `CreateComponent`. If the entity was destroyed or already
@@ -87,7 +87,7 @@ public:
     /// Destroys the entity, but raises only one event per system, like `AddComponentFast`.
     void DestroyFast();
 
-    /// A destroyed entity isn't reused until all owners have released it.
+    /// Adds an owner. A destroyed entity isn't reused until all its owners have called `Release`.
     void Retain(const void* owner);
     void Release(const void* owner);
     int retainCount() const;

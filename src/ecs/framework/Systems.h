@@ -95,7 +95,7 @@ public:
 
     /// Called after each system. Not called for a system that runs inside another one.
     Delegate<void()> afterSystem;
-    /// Whether a system is running.
+    /// Returns whether a system is running.
     bool Running() const { return mRunningSystems > 0; }
 
     int count() const { return static_cast<int>(mAll.size()); }

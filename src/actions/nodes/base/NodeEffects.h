@@ -13,7 +13,6 @@ struct EffectInk {
 
 /// Shows an effect at a position. The effect stays until the node removes it. Returns an empty handle if the effect
 /// isn't shown, for example because of the quality settings.
-
 EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
                          const EffectInk& ink = {});
 

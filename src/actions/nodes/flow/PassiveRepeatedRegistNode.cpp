@@ -111,7 +111,7 @@ private:
     bool isBuffParam2 = false;
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
-    /// These fields are initialized when the tree starts, and keep their values when the node is reset.
+    // The following fields are initialized when the tree starts, and keep their values when the node is reset.
     bool mHasStarted = false;
     EntityRef entity;
     int32_t skillLevel = 1;

@@ -29,7 +29,8 @@ struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(WeaponCoolDownConditionNodeAttribute, type)
 };
 
-/// `Interval` checks whether the weapon can fire again, `NotFull` whether there is room in its magazine.
+/// Checks the actor's weapon. With the type `Interval`, the condition holds if the weapon can fire again, with
+/// `NotFull` if there is room in its magazine.
 class WeaponCoolDownConditionNode final
     : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {

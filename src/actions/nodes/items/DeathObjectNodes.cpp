@@ -24,8 +24,8 @@ struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
     /// Path of the child with the `Animation`. Empty for the object itself, nullopt for no animation.
     std::optional<std::string> acPath = "";
     std::string showAnimName, ideAnimName, deathAnimName;
-    /// Both in seconds: `appearAnimTime` is the minimum time before the idle clip starts, `deathAnimTime` the time from
-    /// the start of the last clip to the revival.
+    /// `appearAnimTime` is the minimum time before the idle clip starts, `deathAnimTime` the time from the start of the
+    /// last clip to the revival. Both are in seconds.
     float appearAnimTime = 0, deathAnimTime = 0;
     FIELDS(CreateDeathObjectNodeAttribute, path, offset, effectPath, acPath, showAnimName, ideAnimName, deathAnimName,
            appearAnimTime, deathAnimTime)

@@ -120,8 +120,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         mBallPosition = before.ballPosition;
     }
 
-    /// Puts the ball back where it was: the dead actor may already have respawned elsewhere, with the ball at its feet.
-    /// Does nothing if the server has positioned the ball.
+    /// Moves the ball back to `mBallPosition`: the dead actor may already have respawned elsewhere, with the ball at
+    /// its feet. Does nothing if the server has positioned the ball.
     void RestoreBallPosition() const {
         constexpr float kMaxStep = 1;
         Transform* root = FootBall->transformComponent()->GetRoot();

@@ -146,8 +146,8 @@ struct ChangeCameraRotationAttribute : ActionNodeAttribute {
     FIELDS(ChangeCameraRotationAttribute, banRoatation, bRevert)
 };
 
-/// Sets whether the player can turn the view by dragging. Does so in every tick, in case something else has changed
-/// this.
+/// Sets whether the player can turn the view by dragging. Repeats this in every tick, in case other code has changed
+/// the setting.
 class ChangeCameraRotationNode final
     : public ActionNode<EActionNodeType_ChangeCameraRotation, ChangeCameraRotationAttribute> {
     void OnStart(GameEntity& actor) override { helper = CameraRigOf(actor); }

@@ -39,8 +39,8 @@ struct SuperJumpNodeAttribute : ActionNodeAttribute {
 };
 
 /// Makes the actor leap forward. The node ends when an obstacle stops the leap. For the local player in the new sync
-/// mode, it also ends on landing; in all other cases, the tree must end it then. The tree must also enable a bot's AI
-/// again.
+/// mode, the node also ends on landing. In all other cases, another node of the tree must end the action on landing.
+/// The tree must also enable a bot's AI again.
 class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, SuperJumpNodeAttribute>,
                             public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
@@ -121,7 +121,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     Subscriptions mEvents;
     float mSpeed = 0;
-    /// New sync mode: speed that this node added to the local player's.
+    /// New sync mode: speed that this node has added to the local player.
     SkillMovement::AddedSpeed mAddedSpeed;
     /// Whether the node ends in the next tick.
     bool isFinish = false;

@@ -19,7 +19,8 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
     /// Control point of the curve: `offsety` is its height above the start, and `offsetxpersent` its position along x,
     /// as a fraction of the distance.
     float offsety = 0, offsetxpersent = 0;
-    /// Duration of the flight, and the delay before it, in seconds. Only the delay is in real time.
+    /// `time` is the duration of the flight in seconds of game time, `delayTime` the delay before the flight in seconds
+    /// of real time.
     float time = 0, delayTime = 0;
     bool isPlayGeneratePointAnimation = false;
     bool isPlayTrailEffect = false;

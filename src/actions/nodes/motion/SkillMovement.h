@@ -11,7 +11,7 @@ namespace Quillory {
 /// Returns the action's first target. Null if there is none, or it was destroyed.
 GameEntity* FirstTargetOf(const ActionV2Context& context);
 
-/// Helper functions for nodes that move an actor. They ignore components that the actor doesn't have.
+/// Helper functions for nodes that move an actor. They can be called for actors that lack the necessary components.
 namespace SkillMovement {
 
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.

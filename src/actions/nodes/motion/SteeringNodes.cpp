@@ -85,8 +85,8 @@ class FaceToDirectionNode final
     }
 };
 
-/// Keeps `actionPosition` and `actionDirection` on the action's first target. The actor itself only turns towards the
-/// target when the node starts and ends.
+/// Aims at the action's first target, by updating `actionPosition` and `actionDirection` in every tick. The actor
+/// itself only turns towards the target when the node starts and ends.
 class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode> {
     void OnStart(GameEntity& actor) override {
         target = FirstTargetOf(*actionContext);

@@ -24,8 +24,8 @@ struct AddWidgetNodeAttribute : ActionNodeAttribute {
     /// Path of the bone below the actor's model. Empty for the model itself.
     std::string boneName;
     Vector3 position, rotation, scale = Vector3::One();
-    /// Name of the effect's object; empty for `WidgePath`. Later nodes can only find the effect if it is named after
-    /// its path.
+    /// Name of the effect's object. If empty, the object is named after its path. Later nodes can only find the effect
+    /// by that default name.
     std::string nodeName;
     /// Whether the bone is below the exoskeleton instead of the model.
     bool isExoskeletonRoot = false;

@@ -148,7 +148,7 @@ struct Pve2BatchCollectExpNodeAttribute : ActionNodeAttribute {
     float fPickDistance = 10;
     /// Not used.
     int32_t maxItemCount = 0;
-    /// Whether to collect all of the job system's items instead, at any distance.
+    /// Whether to collect all items that are moved by the job system, regardless of `fPickDistance`.
     bool bJobSystem = false;
     FIELDS(Pve2BatchCollectExpNodeAttribute, fPickDistance, maxItemCount, bJobSystem)
 };

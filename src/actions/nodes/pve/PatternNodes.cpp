@@ -129,7 +129,8 @@ class CreateTrackBulletNode final
     : public ReboundingPatternNode<EActionNodeType_CreateTrackBulletNode, PVEBulletType::Track> {};
 
 struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
-    /// Angles as in `CreateReboundBulletNodeAttribute`. Each volley uses the next entry of the lists.
+    /// Angle between neighbouring bullets, and angle of the first bullet, in degrees. Each volley uses the next entry
+    /// of the lists.
     std::vector<float> bulletAngle, initBulletAngle;
     FIELDS(CreateTurnBackBulletNodeAttribute, skillId, bulletId, posOffset, bulletAngle, initBulletAngle)
 };

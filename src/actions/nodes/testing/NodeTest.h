@@ -20,8 +20,8 @@ protected:
 
     NodeTest();
 
-    /// Defines an action with this root node. `editorData` and `configData` are further JSON members of its
-    /// `actionEditorData` and `actionConfigData`. Returns the action's id.
+    /// Defines an action whose tree has this root node, and returns the action's id. `editorData` and `configData` are
+    /// additional JSON members for `actionEditorData` and `actionConfigData` in the action's configuration.
     int32_t Define(const std::string& root, const std::string& editorData = {}, const std::string& configData = {});
     int32_t DefineAs(int32_t actionId, const std::string& root, const std::string& editorData = {},
                      const std::string& configData = {});

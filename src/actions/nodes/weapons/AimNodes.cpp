@@ -129,8 +129,8 @@ struct CancelZoomNodeAttribute : ActionNodeAttribute {
 class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kClientNode> {};
 
 struct LockEnemyNodeAttribute : ActionNodeAttribute {
-    /// Maximum distance of marked enemies from the centre of the screen, in pixels at a screen height of 1080
-    /// (`aimScreenDistance`), and from the actor, in metres (`lockDistance`).
+    /// Enemies are only marked if they are within `aimScreenDistance` of the screen's centre, in pixels at a screen
+    /// height of 1080, and within `lockDistance` metres of the actor.
     float aimScreenDistance = 0, lockDistance = 0;
     int32_t lockCnt = 0;
     std::string lockEffectPath;

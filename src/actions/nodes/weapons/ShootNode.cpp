@@ -47,8 +47,8 @@ struct ShootNodeAttribute : ActionNodeAttribute {
 /// Fires the actor's gun. Only the local player and bots aim, cause damage and use up rounds. For other players, the
 /// node just shows the shot described in the action's context.
 class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAttribute> {
-    /// In metres. An actor without properties has the range `kDefaultRange`. Decals are `kDecalLift` above their
-    /// surface, and rockets start `kPullBack` behind the muzzle.
+    /// Distances in metres: `kDefaultRange` is the range of an actor without properties, `kDecalLift` the height of
+    /// decals above their surface, and `kPullBack` how far behind the muzzle rockets start.
     static constexpr float kDefaultRange = 200, kDecalLift = 0.1f, kPullBack = 0.1f;
 
     void OnInit() override { shootSounds.Clear(); }

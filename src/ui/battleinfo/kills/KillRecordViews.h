@@ -38,8 +38,9 @@ public:
     Ref<Image> Img_PlayerIcon;
     Ref<Label> Text_PlayerName;
     Ref<Transform> Tras_PlayerCard;
-    /// `Tag_KillDesc` is in state 0 for the first kill of the battle; for a streak, the state is its position in the
-    /// config. `Tag_PlayerName` is in state 0 for the player, 1 for a teammate, 2 for an enemy.
+    /// `Tag_KillDesc` is in state 0 for the first kill of the battle; for a kill streak, the state is the streak's
+    /// position in the config, starting with 1. `Tag_PlayerName` is in state 0 for the player, 1 for a teammate, 2 for
+    /// an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
     /// Offsets of the feed by game mode. Only the first list is used.

@@ -45,6 +45,7 @@ private:
     void StepEnding();
     void StepTransition();
     void StepWait();
+    /// Returns whether no transition is playing: it has finished, or hasn't started yet.
     bool IsTransitionOver() const;
 
     void OnGoal(const EvtParam& event);
@@ -56,8 +57,8 @@ private:
     FootBallModel m_footBallModel;
     /// Length of the break before each round, in seconds.
     std::vector<int32_t> valus;
-    /// `waitTime` is the time left in the stage `Ending`; `clientWaitTime` is the timeout for the stage `Wait`. Both
-    /// are in seconds.
+    /// `waitTime` is the time left in the stage `Ending`, `clientWaitTime` the timeout for the stage `Wait`. Both are
+    /// in seconds.
     float waitTime = kEndingSeconds, clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };

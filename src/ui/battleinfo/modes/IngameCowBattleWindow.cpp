@@ -68,7 +68,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
         HudUtil::CloseUntilStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&IngameCowBattleWindow::OnScore>(this));
     }
 

@@ -160,7 +160,7 @@ private:
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
                 marker->GetTransform().SetLocalPosition(
-                    HudUtil::MarkerOfActor(friendPlayers[i].Get(), HudUtil::HeightOf(view)));
+                    HudUtil::PlayerMarkerPosition(friendPlayers[i].Get(), HudUtil::MarkerHeightOf(view)));
         }
     }
 

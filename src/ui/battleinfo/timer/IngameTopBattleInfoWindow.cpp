@@ -24,7 +24,7 @@ class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoVie
 
     void Attach(const ScriptValues&) override {
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         HudUtil::CloseUntilStart(m_View->windowAnimation);
     }
 };

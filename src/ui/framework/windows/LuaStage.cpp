@@ -29,17 +29,17 @@ public:
     using WndStage::WndStage;
 
     void OnEnter(const ScriptValues& args) override {
-        TellScripts("OnEnter", args);
+        NotifyScripts("OnEnter", args);
         WndStage::OnEnter(args);
     }
     void OnExit(const ScriptValues& args) override {
         WndStage::OnExit(args);
-        TellScripts("OnExit", args);
+        NotifyScripts("OnExit", args);
     }
 
 private:
     /// Notifies the scripts. Script errors are only logged, so that they can't prevent the switch to the next stage.
-    void TellScripts(const char* action, const ScriptValues& args) {
+    void NotifyScripts(const char* action, const ScriptValues& args) {
         auto* scripts = Manager::Get<LuaManager>();
         if (!scripts) return;
         ScriptValues all{action, stageName};

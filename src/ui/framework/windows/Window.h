@@ -114,7 +114,7 @@ private:
     Routine HideAndClose(uint32_t destruction);
     void Close();
     void ScheduledUpdate(float deltaTime);
-    void HoldTexts(bool hold);
+    void SetLabelsBorrowed(bool borrowed);
     void SetRootActive(bool active);
     void SetBlur(bool active);
 

@@ -28,7 +28,7 @@ struct MarkerHeight {
 };
 /// Reads the marker height from the fields of a view.
 template <class View>
-MarkerHeight HeightOf(const View& view) {
+MarkerHeight MarkerHeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
@@ -40,7 +40,7 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
 
 /// Returns the HUD position for a marker over another player. The position is off the screen during the opening
 /// sequence, and while either player is missing or dead.
-Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
+Vector3 PlayerMarkerPosition(const GameEntity* other, const MarkerHeight& height);
 
 /// Returns the horizontal angle from `forward` to `direction` in degrees. Positive angles are to the left.
 float GetAngle(Vector3 forward, Vector3 direction);

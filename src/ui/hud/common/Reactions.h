@@ -17,7 +17,7 @@ void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation);
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 /// Closes the window for a cutscene, while waiting for other players, and before a new football round. `OpenAtStart`
 /// opens it again.
-void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
+void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);

@@ -31,8 +31,8 @@ private:
     Vector3 NextOffset();
     /// Takes a number from its pool. Returns null if the template or its component is missing.
     template <class Number>
-    Number* Take(const char* path, Transform* parent, const Vector3& place);
-    void GiveBack(FloatingNumber& number);
+    Number* TakeFromPool(const char* path, Transform* parent, const Vector3& place);
+    void ReturnToPool(FloatingNumber& number);
     const std::string& SpritesOf(int32_t damage, int32_t level);
 
     std::vector<HudPiece> mLive;

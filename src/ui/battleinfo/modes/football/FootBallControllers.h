@@ -46,7 +46,7 @@ private:
     void StepTransition();
     void StepWait();
     /// Returns whether no transition is playing: it has finished, or hasn't started yet.
-    bool IsTransitionOver() const;
+    bool IsTransitionIdle() const;
 
     void OnGoal(const EvtParam& event);
     void OnRoundOver();

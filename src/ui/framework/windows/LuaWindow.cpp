@@ -29,7 +29,8 @@ Routine LuaWindow::PlayAnimation(const char* action) {
     ScriptFunction endCheck;
     const bool begun = Guard(action, [&] {
         const ScriptValues results = CallScript(action);
-        if (results.size() < 2) throw Error("WindowOnAction gives no action and end check");
+        if (results.size() < 2)
+            throw Error("WindowOnAction must return a function that starts the animation, and one that checks its end");
         endCheck = results[1].To<ScriptFunction>();
         results[0].To<ScriptFunction>()();
     });

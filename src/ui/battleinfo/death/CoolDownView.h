@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The elements of the death window. They are found by path.
+/// The elements of the death window. `CreateView` finds them by their paths.
 class CoolDownView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> RankNumParent, ExitBtn, SurvivingBoard;

@@ -177,7 +177,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     void PveExit() { SendQuitGame(); }
 
     Ref<SceneInfoComponent> sceneInfoComponent;
-    /// Number of players or teams at the start, and number of those that have been eliminated.
+    /// `maxPlayer` is the number of players or teams at the start, `killedNum` the number of those eliminated so far.
     int32_t maxPlayer = 0, killedNum = 0;
     bool isBattleRoyale = false, isSingleBattleRoyale = false, isOpenChangeWeaponWindow = false;
     HudPiece loadPlayerCardObj;

@@ -20,7 +20,7 @@ public:
     /// teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// Seconds until the line is removed, and until its closing animation starts.
+    /// The line is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime` seconds.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 

@@ -105,7 +105,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     static constexpr int32_t kNoCamp = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// The last camp announced as the leader, and the last rank shown.
+    /// `firstIndex` is the last camp that was announced as the leader, `rankSelf` the last rank that was shown.
     int32_t firstIndex = kNoCamp, rankSelf = 0;
 };
 

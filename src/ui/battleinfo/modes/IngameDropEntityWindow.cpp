@@ -169,7 +169,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     PlayerCells mCells;
-    /// Minimum number of items for which the player carrying the most is highlighted.
+    /// The player who carries the most items is highlighted if they have at least this many.
     int32_t scoreThreshold = 0;
     /// Real time in seconds at which the window was created.
     double OpenTime = 0;

@@ -53,8 +53,7 @@ void IngameSettingsView::CloseNotify() {
     m_cancelBtn->onClick.RemoveAllListeners();
 }
 
-/// Hides the crosshair while this object is active. If `HideCorssHairOnEnable` is false, hides it while the object is
-/// inactive.
+/// Hides the crosshair while this object is active or, if `HideCorssHairOnEnable` is false, while it is inactive.
 class GameCorssHairSetting final : public Component {
 public:
     bool HideCorssHairOnEnable = false;

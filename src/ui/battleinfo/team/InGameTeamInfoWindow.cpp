@@ -167,7 +167,7 @@ private:
     std::vector<EntityRef> friendPlayers;
 };
 
-/// The team window. Hidden until the fight starts. Its argument is the `PlayerDataModel`.
+/// The team window. Takes the `PlayerDataModel` as its argument. Hidden until the fight starts.
 class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     void SetUp(const ScriptValues& args) override {
         const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);

@@ -16,7 +16,7 @@ void IngameTopBattleInfoView::CreateView(SceneObject& root) {
     if (!GuideTipText) GuideTipText = HudUtil::Find<Label>(&root, "guide_Tips/circle/circle");
 }
 
-/// The clock window. Hidden until the fight starts. Its argument is the `TimeInfoModel`.
+/// The clock window. Takes the `TimeInfoModel` as its argument. Hidden until the fight starts.
 class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoView> {
     void SetUp(const ScriptValues& args) override {
         AddController<TimeInfoController>(HudUtil::ModelAt<TimeInfoModel>(args, 0));

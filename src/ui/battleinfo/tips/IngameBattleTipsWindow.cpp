@@ -40,8 +40,8 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
     EntityRef friendPlayer;
 };
 
-/// The window for messages in the middle of the screen. Hidden until the fight starts. Its second argument is the
-/// `PlayerDataModel`.
+/// The window for messages in the middle of the screen. Takes the `PlayerDataModel` as its second argument. Hidden
+/// until the fight starts.
 class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
     void SetUp(const ScriptValues& args) override {
         AddController<BattleTipsController>(HudUtil::ModelAt<PlayerDataModel>(args, 1));

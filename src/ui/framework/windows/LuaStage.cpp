@@ -12,7 +12,8 @@ constexpr char kOnAction[] = "StageManager.OnAction";
 /// A stage implemented by scripts.
 class LuaStage final : public WndStage {
 public:
-    /// Passes the scripts a callback to call when they are ready, and the arguments as a single table.
+    /// Lets scripts prepare the stage. They receive the stage's arguments as a single table, and a callback that they
+    /// must call when they are ready.
     class Prepare final : public IPrepare {
     public:
         void Execute() override {

@@ -33,8 +33,9 @@ MarkerHeight MarkerHeightOf(const View& view) {
 }
 
 /// Returns the HUD position for a marker over an actor. The marker stays inside the screen's safe area, and is moved to
-/// the right by `shift` screen widths. If the actor is behind the player, who faces `forward`, the marker is at the
-/// bottom edge instead. `position` is the actor's simulated position, `shown` the position of its visible model.
+/// the right by `shift` screen widths. `forward` is the direction that the player faces; for an actor behind the
+/// player, the marker is at the bottom edge instead. `position` is the actor's simulated position, `shown` the position
+/// of its visible model.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 

@@ -84,7 +84,7 @@ private:
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
     bool isStartCountDown = false;
-    /// Remaining seconds, and total length of the countdown in seconds.
+    /// `currentTime` is the remaining time, `totalCountDownTime` the length of the countdown. Both are in seconds.
     int32_t currentTime = 0, totalCountDownTime = 0;
     double m_LaterUpdateTime = 0;
 };

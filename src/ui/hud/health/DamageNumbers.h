@@ -24,7 +24,7 @@ public:
 
 private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
-    /// Growth of the random offset's range for each further number that appears in the same frame.
+    /// Added to the range of the random offsets for each further number that appears in the same frame.
     static constexpr float damageScatterOffset = 10;
     static constexpr size_t kMaxCachedTexts = 2048;
 

@@ -12,7 +12,7 @@ pugi::xml_document ReadXmlAsset(const std::string& path) {
     const std::string text = ProfileLoadBytes(path);
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
-    if (!result) throw Error(Format("{0} is no XML, from byte {1} on: {2}", path, result.offset, result.description()));
+    if (!result) throw Error(Format("{0} isn't valid XML (byte {1}): {2}", path, result.offset, result.description()));
     return document;
 }
 

@@ -17,7 +17,7 @@
 #include "ui/hud/common/Reactions.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/device/DeviceInfoController.h"
-#include "ui/hud/device/LinkDisplay.h"
+#include "ui/hud/device/PingAndFpsDisplay.h"
 #include "ui/hud/health/BloodController.h"
 #include "ui/hud/health/HealthBars.h"
 #include "ui/hud/phrases/BattleVoiceController.h"
@@ -62,7 +62,7 @@ void IngameBaseWindow::AddControllers() {
     const auto& lockTips = AddController<CommonLockTipsController>();
     mControllers.Exclude(AddController<BuffController>(), {kClose, kDestroy});
     mControllers.Exclude(AddController<HealthBars>(mModels.players), {kUpdate, kClose, kDestroy});
-    mControllers.Exclude(AddController<LinkDisplay>(), {kClose, kDestroy});
+    mControllers.Exclude(AddController<PingAndFpsDisplay>(), {kClose, kDestroy});
 
     mControllers.MoveAfter(kShow, streaks, blood);
     mControllers.MoveAfter(kUpdate, directions, *mWeapon);
@@ -75,7 +75,7 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
     FightWindow::Attach(args);
     HudUtil::CloseUntilStart(m_View->windowAnimation);
     HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-    HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+    HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
     if (const auto& holder = m_View->fullEffectRoot) mDynamic.Follow(mEvents, &holder->GetTransform(), true);
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::StopClock>(this));
     mEvents.Listen<&Self::OnUIChange>(this);

@@ -13,8 +13,8 @@ class BattleVoiceController;
 class InteractiveController;
 class WeaponController;
 
-/// The main battle window. Its arguments are the player, score, clock and weapon models, and the player's rank score.
-/// Stays closed until the fight starts, except after a reconnect.
+/// The main battle window. Takes the player, score, clock and weapon models and the player's rank score as its
+/// arguments. Stays closed until the fight starts, except after a reconnect.
 class IngameBaseWindow final : public FightWindow<IngameBaseView> {
 public:
     IngameBaseWindow() : FightWindow(false) {}

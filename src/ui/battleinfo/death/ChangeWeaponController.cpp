@@ -49,7 +49,7 @@ void ChangeWeaponController::Attach() {
 void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bool isNew) {
     for (size_t column = 0; column < std::min<size_t>(PER_ROW_COL_COUNT, row.ChildCount()); ++column) {
         SceneObject& cell = row.Children()[column]->Object();
-        // Also add the listener to hidden cells: the table may later reuse this row for one with more weapons.
+        // Hidden cells need a listener, too: the table may reuse this row object later and show them.
         if (auto* button = isNew ? cell.GetComponent<Button>() : nullptr)
             button->onClick.AddListener({this, [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); }});
         const size_t index = rowIndex * PER_ROW_COL_COUNT + column;

@@ -12,7 +12,7 @@ namespace Quillory {
 
 struct WeaponChangeEvent;
 
-/// The weapon grid, and the button that opens and closes it. Elements are found by path.
+/// The weapon grid, and the button that opens and closes it. `CreateView` finds the elements by their paths.
 class ChangeWeaponView final : public IUIView, public Tracked {
 public:
     Ref<CommonTableViewController> commonTableViewController;

@@ -15,8 +15,8 @@
 
 namespace Quillory {
 
-/// Lets a dead player choose a weapon for the next respawn. Expects the `ChangeWeaponModel` when it is created. When it
-/// is shown, an optional `EvtParam` contains an actor's index in `iParam2`.
+/// Lets a dead player choose a weapon for the next respawn. `SetUp` expects the `ChangeWeaponModel`. `OnShow` accepts
+/// an `EvtParam` with an actor's index in `iParam2`.
 class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
     void SetUp(const ScriptValues& args) override {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);

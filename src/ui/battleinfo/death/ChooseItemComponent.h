@@ -18,7 +18,7 @@ public:
     /// Called with the previous item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
-    /// Selects an item. Unless `force` is true, returns false if the item was already selected.
+    /// Selects an item. Returns false if the item was already selected, unless `force` is true.
     bool SetCurrent(SceneObject* item, bool force);
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
     /// Scrolls to the selected item. Postponed to `UpdateForAutoSetPos` if the list has no layout yet.

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The elements of the death window. They are found by path.
+/// The elements of the death window. `CreateView` finds them by their paths.
 class CoolDownView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> RankNumParent, ExitBtn, SurvivingBoard;
@@ -27,7 +27,7 @@ public:
     Ref<SceneObject> PVENode, PVEADBtn, PVEMoneyBtn, PVEExitBtn;
     HudText PVEReviveNum;
 
-    /// Finds the elements. Deactivates the rest of the template, which is only for the monster mode.
+    /// Finds the elements, and deactivates the part of the template that only the monster mode uses.
     void CreateView(SceneObject& root) override;
     void DestroyView() override {}
 };

@@ -90,7 +90,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
     static bool IsPVE() { return IsPveBattle(); }
     static int64_t PlayerId() { return need(GetFightGame(), "battle").localPlayerId; }
-    int64_t Left() const { return int64_t{maxPlayer} - killedNum; }
+    int64_t Remaining() const { return int64_t{maxPlayer} - killedNum; }
 
     static void Stop(const Ref<PlayableDirector>& step) {
         if (step && step->IsPlaying()) step->Stop();
@@ -103,10 +103,10 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     void DrawRankNum() {
-        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(Left()));
+        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(Remaining()));
     }
 
-    void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", Left()); }
+    void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", Remaining()); }
 
     void ShowRevivalsLeft() {
         HudUtil::Show(m_View->WatchRootNode, false);
@@ -177,7 +177,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     void PveExit() { SendQuitGame(); }
 
     Ref<SceneInfoComponent> sceneInfoComponent;
-    /// Number of players or teams at the start, and number of those that have been eliminated.
+    /// `maxPlayer` is the number of players or teams at the start, `killedNum` the number of those eliminated so far.
     int32_t maxPlayer = 0, killedNum = 0;
     bool isBattleRoyale = false, isSingleBattleRoyale = false, isOpenChangeWeaponWindow = false;
     HudPiece loadPlayerCardObj;

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The kill feed window. Its argument is the `PlayerDataModel`.
+/// The kill feed window. Takes the `PlayerDataModel` as its argument.
 class IngameKillRecordWindow final : public HostWindow<IngameKillRecordView> {
     void SetUp(const ScriptValues& args) override {
         AddController<KillRecordController>(HudUtil::ModelAt<PlayerDataModel>(args, 0));

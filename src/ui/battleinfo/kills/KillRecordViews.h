@@ -20,7 +20,7 @@ public:
     /// teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// Seconds until the line is removed, and until its closing animation starts.
+    /// The line is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime` seconds.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 
@@ -38,8 +38,9 @@ public:
     Ref<Image> Img_PlayerIcon;
     Ref<Label> Text_PlayerName;
     Ref<Transform> Tras_PlayerCard;
-    /// `Tag_KillDesc` is in state 0 for the first kill of the battle; for a streak, the state is its position in the
-    /// config. `Tag_PlayerName` is in state 0 for the player, 1 for a teammate, 2 for an enemy.
+    /// `Tag_KillDesc` is in state 0 for the first kill of the battle; for a kill streak, the state is the streak's
+    /// position in the config, starting with 1. `Tag_PlayerName` is in state 0 for the player, 1 for a teammate, 2 for
+    /// an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
     /// Offsets of the feed by game mode. Only the first list is used.

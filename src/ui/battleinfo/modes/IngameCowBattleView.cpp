@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The first rank shown as a number. Higher ranks have a medal instead.
+/// The first rank that is shown as a number. Ranks 1 and 2 have a medal instead.
 static constexpr int32_t kFirstNumberedRank = 3;
 
 void IngameCowScoreView::CreateView() {

@@ -68,7 +68,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
         HudUtil::CloseUntilStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&IngameCowBattleWindow::OnScore>(this));
     }
 
@@ -105,7 +105,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     static constexpr int32_t kNoCamp = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// The last camp announced as the leader, and the last rank shown.
+    /// `firstIndex` is the last camp that was announced as the leader, `rankSelf` the last rank that was shown.
     int32_t firstIndex = kNoCamp, rankSelf = 0;
 };
 

@@ -35,7 +35,7 @@ public:
     /// End marks of the score bars. Hidden once the target score is reached.
     Ref<SceneObject> TeamBlueLineImage, TeamRedLineImage;
     Ref<AnimationOperation> FishTextAnimation, CoinGetLeftAnimation, CoinGetRightAnimation;
-    /// Played while the leading camp has reached the target score.
+    /// Each plays while its camp is in the lead and has reached the target score.
     Ref<AnimationOperation> CoinMaxLeftAnimation, CoinMaxRightAnimation;
     PlayerCells::List m_kRedPlayerInfos, m_kBluePlayerInfos;
     Ref<Label> m_kMaxScore;
@@ -169,7 +169,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     PlayerCells mCells;
-    /// Minimum number of items for which the player carrying the most is highlighted.
+    /// The player who carries the most items is highlighted if they have at least this many.
     int32_t scoreThreshold = 0;
     /// Real time in seconds at which the window was created.
     double OpenTime = 0;

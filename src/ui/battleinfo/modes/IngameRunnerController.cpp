@@ -89,7 +89,7 @@ void IngameRunnerController::DrawOther(GameEntity& runner, int32_t slot, float l
     At(view.runnerDisTips, slot).SetTextFormat(view.distanceFormat, ToInt(lead));
     // Only update the name and icon if the slot now shows a different runner, which happens when runners leave or join
     // late.
-    if (!runner.actorDataComponent() || std::exchange(mNamed[slot], &runner) == &runner) return;
+    if (!runner.actorDataComponent() || std::exchange(mShownRunners[slot], &runner) == &runner) return;
     At(view.runnerNameTips, slot).SetText(runner.actorDataComponent()->actorName);
     ShowPlayerIcon(At(view.runnerIcons, slot), runner);
     ShowPlayerIcon(At(view.otherIcons, slot), runner);
@@ -102,7 +102,7 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    return HudUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
+    return HudUtil::PlayerMarkerPosition(&runner, HudUtil::MarkerHeightOf(*m_View));
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

@@ -31,9 +31,9 @@ class IngameRunnerController final : public UIController<IngameRunnerView> {
     BuffTimer mBuffTime;
     /// Whether the local player's icon has been set.
     bool _isSettingInfo = false;
-    /// The runner shown in each slot. There is one slot per other runner.
-    std::map<int32_t, EntityRef> mNamed;
-    /// Action started by the temporary skill.
+    /// The runner shown in each slot. All runners except the local player have a slot.
+    std::map<int32_t, EntityRef> mShownRunners;
+    /// ID of the action that the temporary skill starts.
     int32_t skillTemplateId = 0;
 };
 

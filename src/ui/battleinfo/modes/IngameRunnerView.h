@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The elements of the parkour window. All lists except `rankNums` have one entry per other runner.
+/// The elements of the parkour window. All lists except `rankNums` have one entry for each of the other runners.
 class IngameRunnerView final : public Component, public IUIView {
 public:
     Ref<Transform> fullEffectRoot;

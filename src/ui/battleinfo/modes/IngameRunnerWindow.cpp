@@ -38,7 +38,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
         HudUtil::ActivateJoystick(IsReconnect());
         HudUtil::Close(m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnStart>(this));
-        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, EventHandler<&Self::OnGameOver>(this));
         mOverlays.Follow(mEvents, m_View->fullEffectRoot, false);
     }

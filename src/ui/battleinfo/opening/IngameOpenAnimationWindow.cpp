@@ -48,8 +48,8 @@ void IngameOpenAnimationView::DestroyView() {
     TipsTitle = TipsContent = TipsName = Battle_TipsTitle = Battle_TipsContent = PVERankName = nullptr;
 }
 
-/// Shows the battle's goal once, chooses the music, and counts down to the start of a race. Its argument is the
-/// `PlayerDataModel`.
+/// Shows the battle's goal once, chooses the music, and counts down to the start of a race. Takes the `PlayerDataModel`
+/// as its argument.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
     void SetUp(const ScriptValues& args) override {
         isSingleBattle = IsSingleBattleMode(GameModelId());

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The scoreboard's elements. They are found by path.
+/// The scoreboard's elements. `CreateView` finds them by their paths.
 class BattleInfoView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> Button_Mask;

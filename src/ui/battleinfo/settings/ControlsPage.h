@@ -29,7 +29,8 @@ private:
     bool m_bSoundSliderPointDown = false;
     /// Value of the sensitivity slider when the page was opened.
     float mShownSensitivity = 0;
-    /// Whether the sensitivity slider controls `OperatorControllerNew` or the older `OperatorController`.
+    /// True if the sensitivity slider controls `OperatorControllerNew`, false if it controls the older
+    /// `OperatorController`.
     bool bNesSensitity = true;
 };
 

@@ -23,7 +23,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// Toggle names of the quality and the frame rate that the player last confirmed.
+    /// Names of the toggles for the quality and the frame rate that the player confirmed last.
     std::string m_lastGraphic, m_lastFps;
 };
 

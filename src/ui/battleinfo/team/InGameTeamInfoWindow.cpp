@@ -160,14 +160,14 @@ private:
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
                 marker->GetTransform().SetLocalPosition(
-                    HudUtil::MarkerOfActor(friendPlayers[i].Get(), HudUtil::HeightOf(view)));
+                    HudUtil::PlayerMarkerPosition(friendPlayers[i].Get(), HudUtil::MarkerHeightOf(view)));
         }
     }
 
     std::vector<EntityRef> friendPlayers;
 };
 
-/// The team window. Hidden until the fight starts. Its argument is the `PlayerDataModel`.
+/// The team window. Takes the `PlayerDataModel` as its argument. Hidden until the fight starts.
 class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     void SetUp(const ScriptValues& args) override {
         const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);

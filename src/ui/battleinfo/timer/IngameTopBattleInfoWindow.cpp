@@ -16,7 +16,7 @@ void IngameTopBattleInfoView::CreateView(SceneObject& root) {
     if (!GuideTipText) GuideTipText = HudUtil::Find<Label>(&root, "guide_Tips/circle/circle");
 }
 
-/// The clock window. Hidden until the fight starts. Its argument is the `TimeInfoModel`.
+/// The clock window. Takes the `TimeInfoModel` as its argument. Hidden until the fight starts.
 class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoView> {
     void SetUp(const ScriptValues& args) override {
         AddController<TimeInfoController>(HudUtil::ModelAt<TimeInfoModel>(args, 0));
@@ -24,7 +24,7 @@ class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoVie
 
     void Attach(const ScriptValues&) override {
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         HudUtil::CloseUntilStart(m_View->windowAnimation);
     }
 };

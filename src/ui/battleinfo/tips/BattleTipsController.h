@@ -23,7 +23,8 @@ public:
     void OnHide() override;
 
 private:
-    /// Interval between updates, and how long the target tip is visible, in seconds of real time.
+    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the target tip is visible. Both are
+    /// in seconds of real time.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -61,7 +62,8 @@ private:
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
-    /// Seconds until the player respawns, until the teammate respawns, and until the killer's name disappears.
+    /// Seconds until the player respawns (`_iReviveTime`), until the teammate respawns (`_iReviveTime2`), and until the
+    /// killer's name disappears (`_fKillTipsTime`).
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
     /// The dead teammate whose respawn countdown is shown.
     EntityRef mDeadMate;

@@ -14,10 +14,10 @@ public:
 
     void ModifyMesh(VertexStream& mesh) override {
         if (mesh.vertices.empty()) return;
-        const Rect box = Around(mesh, [](const UIVertex& vertex) {
+        const Rect box = BoundsOf(mesh, [](const UIVertex& vertex) {
             return Vector2{vertex.position.x, vertex.position.y};
         });
-        const Rect uvBox = Around(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
+        const Rect uvBox = BoundsOf(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
         const Color color = mesh.vertices.front().color;
         const auto add = [&](Vector2 fromMiddle) {
             const Vector2 place = box.Center() + Scale(box.Size(), fromMiddle);
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    static Rect Around(const VertexStream& mesh, Vector2 (*point)(const UIVertex&)) {
+    static Rect BoundsOf(const VertexStream& mesh, Vector2 (*point)(const UIVertex&)) {
         Vector2 low = point(mesh.vertices.front()), high = low;
         for (const UIVertex& vertex : mesh.vertices) {
             low = {std::min(low.x, point(vertex).x), std::min(low.y, point(vertex).y)};

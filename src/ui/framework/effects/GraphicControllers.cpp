@@ -7,8 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Defines the widths of a clip rectangle's soft edges: left, bottom, right, top. In pixels, for a screen 1080 pixels
-/// high.
+/// Defines the widths of a clip rectangle's soft edges: left, bottom, right, top. The widths are in pixels on a screen
+/// that is 1080 pixels high.
 class SoftClip final : public Component {
 public:
     Vector4 Softness;

@@ -7,8 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Number of vertices per quad, in the order bottom left, top left, top right, top right, bottom right, bottom left. A
-/// sliced image has nine quads, column by column from the bottom left.
+/// A quad has six vertices: bottom left, top left, top right, top right, bottom right, bottom left. A sliced image has
+/// nine quads, column by column from the bottom left.
 constexpr size_t kVerticesPerQuad = 6, kVerticesPerSlicedImage = 9 * kVerticesPerQuad;
 
 /// Returns whether the vertex is at or beyond the right or top edge of the stretched part.

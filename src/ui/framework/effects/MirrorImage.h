@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Completes a symmetrical image by mirroring the graphic on this object, which shows the left half (`Double`) or the
-/// top left quarter (`Quad`). The image must be simple or sliced. The mesh is only built once, so later changes of
-/// type, size, colour or sprite have no effect.
+/// Completes a symmetrical image. The graphic on this object only shows its left half (`Double`) or its top left
+/// quarter (`Quad`); this effect adds the mirrored parts. The image must be simple or sliced. The mesh is only built
+/// once, so later changes of type, size, colour or sprite have no effect.
 class MirrorImage final : public MeshEffect {
 public:
     enum class Type { Double, Quad };

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// World position of the control to which the player is guided. For scripts.
+/// World position of the control to which the player is guided. Only used by scripts.
 struct GuideTarget {
     float targetObjectPosition_X = 0, targetObjectPosition_Y = 0;
 };

@@ -19,7 +19,7 @@ std::optional<std::string> OptionalAttribute(const pugi::xml_node& element, cons
 
 std::string RequiredAttribute(const pugi::xml_node& element, const char* name) {
     if (auto value = OptionalAttribute(element, name)) return *value;
-    throw Error(Format("The atlas configuration lacks \"{0}\"", name));
+    throw Error(Format("The atlas configuration has a sprite or atlas without \"{0}\"", name));
 }
 
 Vector4 LeadingNumbers(const std::string& text, size_t count) {
@@ -27,7 +27,7 @@ Vector4 LeadingNumbers(const std::string& text, size_t count) {
     float numbers[4] = {};
     for (size_t i = 0; i < count; ++i) {
         const auto number = i < pieces.size() ? ParseDecimal<float>(pieces[i]) : std::nullopt;
-        if (!number) throw Error(Format("\"{0}\" are not {1} numbers", text, count));
+        if (!number) throw Error(Format("\"{0}\" doesn't start with {1} numbers", text, count));
         numbers[i] = *number;
     }
     return {numbers[0], numbers[1], numbers[2], numbers[3]};
@@ -62,7 +62,7 @@ AtlasConfig LoadAtlasConfig(const TextAsset* asset) {
     if (!asset) return {};
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(asset->Bytes().data(), asset->Bytes().size());
-    if (!result) throw Error(Format("The atlas configuration is broken: {0}", result.description()));
+    if (!result) throw Error(Format("The atlas configuration is malformed: {0}", result.description()));
     AtlasConfig config;
     for (const pugi::xml_node& atlas : document.document_element().children("Atlas")) {
         const std::string name = RequiredAttribute(atlas, "name");

@@ -43,7 +43,7 @@ Vector3 ParseVector3(std::span<const std::string_view> pieces) {
     Vector3 vector;
     for (int i = 0; i < 3; ++i) {
         const auto number = ParseDecimal<float>(pieces[i]);
-        if (!number) throw Error(Format("\"{0}\" is no number", pieces[i]));
+        if (!number) throw Error(Format("\"{0}\" isn't a number", pieces[i]));
         vector[i] = *number;
     }
     return vector;
@@ -222,7 +222,7 @@ void GetColorRGBFrom16Format(std::string_view value, Color& color) {
     if (value.size() != 6) return;
     uint32_t number = 0;
     if (std::from_chars(value.data(), value.data() + 6, number, 16).ptr != value.data() + 6) {
-        throw Error(Format("\"{0}\" is no colour", value));
+        throw Error(Format("\"{0}\" isn't a colour", value));
     }
     const auto channel = [&](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
     color = {channel(16), channel(8), channel(0), color.a};

@@ -57,7 +57,7 @@ std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
 /// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
 void CheckImageMaterial(Image& image);
-/// Replaces the image's material with `tmp`, and copies the enabled atlas keywords to `tmp`.
+/// Makes the image use `tmp`, after enabling the atlas keywords of the image's current material on it.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.

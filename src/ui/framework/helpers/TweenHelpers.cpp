@@ -38,7 +38,7 @@ void InsertPose(const Tween& sequence, Transform& tf, const Vector3& position, c
         .Insert(0, Tween::Scale(tf, scale, duration));
 }
 
-/// Overload for scripts that pass a proxy rather than a label.
+/// Wraps a tween function for scripts that pass a `TMPTextProxy` instead of a label.
 template <auto Count>
 struct OnProxy;
 template <class... Arguments, Tween (*Count)(Label&, Arguments...)>

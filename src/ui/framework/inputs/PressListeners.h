@@ -10,14 +10,14 @@ namespace Quillory {
 /// Callback that receives the object of the calling component.
 using ObjectCallback = OwnedDelegate<void(SceneObject&)>;
 /// Callback that receives the object of the calling component, and the press's screen position.
-using PlaceCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
+using PositionCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
 
 class ClickListener final : public Component, public IPointerClickHandler {
 public:
     static ClickListener& Get(SceneObject& object) { return object.GetOrAddComponent<ClickListener>(); }
 
     ObjectCallback onClick;
-    PlaceCallback onClickPos;
+    PositionCallback onClickPos;
 
 private:
     void OnPointerClick(PointerEventData& data) override;
@@ -32,7 +32,7 @@ class LongPressListener final : public Component,
 public:
     static LongPressListener& Get(SceneObject& object) { return object.GetOrAddComponent<LongPressListener>(); }
 
-    PlaceCallback onLongPress;
+    PositionCallback onLongPress;
     ObjectCallback onLongPressRelease;
     /// Minimum duration of a long press, in seconds of game time.
     float durationThreshold = 0.01f;

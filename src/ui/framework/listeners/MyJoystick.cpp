@@ -104,7 +104,7 @@ void MyJoystick::OnUp(bool real) {
 void MyJoystick::SetActivated() {
     Object().GetOrAddComponent<CanvasGroup>().SetBlocksRaycasts(Activated());
     if (!Activated()) return OnUp(true);
-    // Press the joystick again: the player's finger may already be on it, for example after a revival.
+    // Press the joystick again: the player's finger may already be on it, for example after a respawn.
     if (!IsDynamic()) PointerInput::PressAgain(Object());
 }
 

@@ -74,7 +74,7 @@ void UILocalizationConfig::LoadRegisterXml() {
     for (const pugi::xml_node node : document.document_element().child("Files").children()) {
         const std::string name = node.attribute("name").value();
         if (std::ranges::find(kTables, name) == std::end(kTables)) {
-            Debug::LogError("{0}: there are no texts called \"{1}\"", kLanguageList, name);
+            Debug::LogError("{0}: there is no text table \"{1}\"", kLanguageList, name);
         } else if (std::ranges::find(lstFiles, name) == lstFiles.end()) {
             lstFiles.push_back(name);
         }

@@ -24,8 +24,8 @@ struct ScriptType<FormatArgument> {
 
 namespace {
 
-/// For scripts that pass a third argument to `GetTextWidth`. Returns the width of the widest line and the number of
-/// non-empty lines.
+/// The variant of `GetTextWidth` for scripts that pass a third argument. Returns the width of the widest line, and the
+/// number of non-empty lines.
 std::tuple<float, int> WidthAndLines(const Text& text, std::string_view content, int) {
     int lines = 0;
     const float width = GetTextWidth(text, content, lines);

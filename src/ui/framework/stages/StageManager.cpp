@@ -19,7 +19,7 @@ void StageManager::Terminate() {
 bool StageManager::Tick(float) {
     for (int done = 0; !_actions.empty(); ++done) {
         if (done == kMaxActionsPerTick) {
-            Debug::LogError("The stages switch without end, now to {0}", GetCurrentStageName());
+            Debug::LogError("The stages keep switching to each other, now to {0}", GetCurrentStageName());
             break;
         }
         const StageAction action = std::move(_actions.front());

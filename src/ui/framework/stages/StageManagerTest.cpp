@@ -197,7 +197,7 @@ TEST_F(LuaStageTest, StagesThatKeepSwitchingDontFreezeGame) {
         "end "
         "stages:SwitchToStage(GlobalConst.StartupStage)");
     RunFrames(1);
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The stages switch without end")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The stages keep switching to each other")));
 }
 
 TEST_F(LuaStageTest, ScriptErrorsDontBlockSwitches) {

@@ -8,7 +8,7 @@ namespace Quillory {
 
 using StatesTest = WindowTest;
 
-TEST_F(StatesTest, LookOnlyChangesWhatItDefines) {
+TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
     Open(
         R"({"name": "I", "Image": {"color": "#00ff00"}}, {"name": "T", "Text": {"text": "a", "fontSize": 20}}, {"name": "O"},
         {"name": "Looks", "TagStateOperation": {}, "TagState": [

@@ -24,8 +24,8 @@ private:
     int m_index = 0;
 };
 
-/// A drop-down menu whose list is a table view. `_tagStateOperation` is in state 0 while the list is open, and 1 while
-/// it is closed.
+/// A drop-down menu whose list is a table view. `_tagStateOperation` is in state 0 while the list is open, and in state
+/// 1 while it is closed.
 class CommonDropDown final : public Component {
 public:
     enum class DropDownState { DropDown, DropUp };
@@ -39,8 +39,8 @@ public:
 
     FIELDS(CommonDropDown, _tagStateOperation, _scroll, _content, _dropDownBtn, _label)
 
-    /// Removes all options, and sets their size and the callback. The callback is called twice when the player clicks
-    /// an option that isn't selected yet.
+    /// Removes all options, and sets the callback and the size of a list entry. The callback is called twice when the
+    /// player clicks an option that isn't selected yet.
     void Init(float widthOrHeight, const OwnedDelegate<void(int)>& onValueChanged);
     void AddOption(const std::string& text);
     void ClearOptions();

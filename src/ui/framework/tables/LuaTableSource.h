@@ -21,7 +21,8 @@ public:
     /// The table view. Defaults to the one on this object.
     Ref<TableView> m_tableView;
     int64_t m_UpdateInternalMs = 1000;
-    /// Set this to request one `Refresh`. It runs as soon as the previous one is more than `m_UpdateInternalMs` ago.
+    /// Set this to true to request a `Refresh`. It runs once more than `m_UpdateInternalMs` milliseconds have passed
+    /// since the previous one.
     bool IsRepeatUpdate = false;
 
     FIELDS(LuaTableSource, m_tableView, m_UpdateInternalMs)

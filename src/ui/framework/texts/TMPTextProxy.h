@@ -24,7 +24,8 @@ public:
     RichText* GetDynamicText() const override { return m_kTextScript.Get(); }
     /// Borrows a label, if the pool is ready.
     void CreateFromPool() override;
-    /// Returns the label to the pool. The proxy keeps the label's text, colour, and enabled and active states.
+    /// Returns the label to the pool. The proxy remembers the label's text and colour, and whether the label was
+    /// enabled and active.
     void ReturnToPool() override;
     void Destroy() { ReturnToPool(); }
 
@@ -53,13 +54,13 @@ public:
     bool m_bWordWrapping = true, m_bContentSizeFitter = false;
     Vector4 m_kMargin;
     std::string m_kLocalizeKey, m_kLocalizeDict = "Common";
-    /// Names of the borrowed label, and of the proxy while it has one. If a template omits `m_kNodeName`, the proxy
-    /// takes the names, the rectangle and the children from its own object.
+    /// `m_kNodeName` is the name of the borrowed label, `m_kNodeNameNew` the name of the proxy while it has a label. If
+    /// a template omits `m_kNodeName`, the proxy reads the names, the rectangle and the children from its own object.
     std::string m_kNodeName, m_kNodeNameNew;
     /// The next four fields only have an effect if `m_bAutoSize` is true.
     float m_fFontMin = 10, m_fFontMax = 72, m_fLineSpace = 0, m_fCharMaxWidth = 0;
     FitMode m_eVerticalMode = FitMode::None, m_eHorizonMode = FitMode::None;
-    /// Changes the borrowed label's appearance.
+    /// If set, the states of this component also change the borrowed label.
     Ref<TagStateOperation> m_kRefTagParent;
     /// The label's index among the items of `m_kRefTagParent`.
     int32_t m_kRefTagParentIndex = 0;

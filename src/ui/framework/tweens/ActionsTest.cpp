@@ -18,7 +18,7 @@ protected:
         RunFrames(1);
     }
 
-    static Transform& NewPlace(const Vector3& position = {}) {
+    static Transform& NewTransform(const Vector3& position = {}) {
         Transform& place = SceneObject::Create("Thing").GetTransform();
         place.SetPosition(position);
         return place;
@@ -108,7 +108,7 @@ TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(&one - cases);
-        Transform& place = NewPlace({1, 2, 3});
+        Transform& place = NewTransform({1, 2, 3});
         int completions = 0;
         one.start(&place)->OnComplete = {this, [&] { ++completions; }};
         RunFrames(2, 0.25f);
@@ -122,7 +122,7 @@ TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
 }
 
 TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
-    Transform &fast = NewPlace(), &spared = NewPlace(), &global = NewPlace(), &grouped = NewPlace();
+    Transform &fast = NewTransform(), &spared = NewTransform(), &global = NewTransform(), &grouped = NewTransform();
     CCFunction::MoveToX(&fast, 8, 2);
     const auto paused = CCFunction::MoveToX(&spared, 8, 2);
     CCFunction::MoveToX(&global, 8, 2)->isTimeScale = true;
@@ -145,7 +145,7 @@ TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
 }
 
 TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
-    Transform &doomed = NewPlace(), &other = NewPlace();
+    Transform &doomed = NewTransform(), &other = NewTransform();
     int repeats = 0;
     std::function<void()> again = [&] { CCFunction::Delay(&other, {this, [&] { ++repeats, again(); }}, 0); };
     again();

@@ -7,7 +7,7 @@ namespace Quillory {
 
 void CCAction::SetIsEnd(bool end) {
     mIsEnd = end;
-    mStopsWithTarget = false;
+    mAffectedByStopAll = false;
 }
 
 void CCAction::Rewind(Transform* target) {

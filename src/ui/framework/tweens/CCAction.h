@@ -62,7 +62,7 @@ private:
 
     Ref<Transform> mTarget;
     bool mFirstTick = true;
-    bool mStopsWithTarget = false;
+    bool mAffectedByStopAll = false;
 };
 
 /// An action that ignores its `TimeScale`. Its `OnUpdate` receives the duration of each step in seconds.

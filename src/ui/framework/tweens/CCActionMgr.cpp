@@ -71,13 +71,13 @@ void CCActionMgr::Step(CCAction& action, float dt) const {
 
 void CCActionMgr::AddAction(Transform& target, std::shared_ptr<CCAction> action) {
     action->AssignTarget(&target);
-    action->mStopsWithTarget = true;
+    action->mAffectedByStopAll = true;
     actionList.push_back(std::move(action));
 }
 
 void CCActionMgr::StopAllAction(const Transform& target) {
     for (const auto& action : actionList) {
-        if (action->mStopsWithTarget && action->GetTarget() == &target) action->Stop();
+        if (action->mAffectedByStopAll && action->GetTarget() == &target) action->Stop();
     }
 }
 

@@ -21,9 +21,9 @@ using Tint = Quillory::Color;
 constexpr const char* kNoMoveTarget = "传入Transform 为空请检查 ";
 constexpr const char* kNoTarget = "传入 Transform 为空请检查 ";
 
-Action Run(Target target, const char* complaint, const Action& action) {
+Action Run(Target target, const char* error, const Action& action) {
     if (!target.transform) {
-        Debug::LogError(complaint);
+        Debug::LogError(error);
         return nullptr;
     }
     CCExtension::RunAction(*target.transform, action);
@@ -53,7 +53,7 @@ Vector3 ScaleOf(Target target) {
 Tint ColorOf(Target target) {
     return target.transform ? getColor(*target.transform) : Tint();
 }
-Vector2 PlaceOf(UITarget target) {
+Vector2 AnchoredPositionOf(UITarget target) {
     return target.rect ? target.rect->AnchoredPosition() : Vector2();
 }
 
@@ -121,27 +121,27 @@ Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time) {
 }
 
 Action UIMoveTo(UITarget target, Vector2 end, float time) {
-    return UIMove(target, PlaceOf(target), end, time);
+    return UIMove(target, AnchoredPositionOf(target), end, time);
 }
 
 Action UIMoveZ(UITarget target, float, float, float time) {
-    return UIMoveTo(target, PlaceOf(target), time);
+    return UIMoveTo(target, AnchoredPositionOf(target), time);
 }
 
 Action UIMoveX(UITarget target, float start, float end, float time) {
-    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::x, start, end, time);
+    return AnimateMember(&UIMove, target, AnchoredPositionOf(target), &Vector2::x, start, end, time);
 }
 
 Action UIMoveY(UITarget target, float start, float end, float time) {
-    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::y, start, end, time);
+    return AnimateMember(&UIMove, target, AnchoredPositionOf(target), &Vector2::y, start, end, time);
 }
 
 Action UIMoveToX(UITarget target, float end, float time) {
-    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::x, {}, end, time);
+    return AnimateMember(&UIMove, target, AnchoredPositionOf(target), &Vector2::x, {}, end, time);
 }
 
 Action UIMoveToY(UITarget target, float end, float time) {
-    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::y, {}, end, time);
+    return AnimateMember(&UIMove, target, AnchoredPositionOf(target), &Vector2::y, {}, end, time);
 }
 
 Action BezierMove(Target target, Vector2 start, Vector2 end, bool raised, float time) {

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// `Loop` repeats the movement. `Repeatedly` plays the movement backwards, only once. `PingPong` plays the movement,
-/// then keeps repeating it backwards; only `CCTweenScale` changes direction each time.
+/// `Loop` repeats the movement. `Repeatedly` plays the movement backwards, but only once. `PingPong` plays the
+/// movement, then keeps repeating it backwards; only `CCTweenScale` changes direction each time.
 enum class CCTweenStyle { Once, Loop, Repeatedly, PingPong };
 ENUM_NAMES(CCTweenStyle, "once", "loop", "repeatedly", "pingPong")
 

@@ -70,7 +70,8 @@ private:
     Vector2 StartPos, EndPos;
 };
 
-/// Makes the target jump by `delta`. If the height is positive, the curve dips below a straight line.
+/// Makes the target jump by `delta`. If the height is positive, the curve dips below the straight line to the end
+/// point.
 class CCJump final : public CCAction {
 public:
     CCJump(float duration, Vector2 delta, float height, int jumps)

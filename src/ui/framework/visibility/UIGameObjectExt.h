@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Component;
 
-/// Shows and hides objects and windows without the cost of activating and deactivating them.
+/// Functions for showing and hiding objects and windows. Moving an object out of view is cheaper than deactivating it.
 struct UIGameObjectExt {
     /// Activates or deactivates an object, unless it is already in that state.
     static void SetActiveExt(SceneObject& object, bool active) { Quillory::SetActiveExt(&object, active); }

@@ -11,7 +11,7 @@ namespace Quillory {
 
 using VisibilityTest = WindowTest;
 
-TEST_F(VisibilityTest, MovesObjectOutOnlyOnceAndScriptsCanTell) {
+TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
     Open(R"({"name": "A", "rect": {"at": [3, 4]}})");
     SceneObject& item = ObjectAt("W/A");
     Eval("map, item = Util.disableObj, root.transform:Find('A').gameObject");

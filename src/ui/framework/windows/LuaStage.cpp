@@ -12,7 +12,8 @@ constexpr char kOnAction[] = "StageManager.OnAction";
 /// A stage implemented by scripts.
 class LuaStage final : public WndStage {
 public:
-    /// Passes the scripts a callback to call when they are ready, and the arguments as a single table.
+    /// Lets scripts prepare the stage. They receive the stage's arguments as a single table, and a callback that they
+    /// must call when they are ready.
     class Prepare final : public IPrepare {
     public:
         void Execute() override {
@@ -29,17 +30,17 @@ public:
     using WndStage::WndStage;
 
     void OnEnter(const ScriptValues& args) override {
-        TellScripts("OnEnter", args);
+        NotifyScripts("OnEnter", args);
         WndStage::OnEnter(args);
     }
     void OnExit(const ScriptValues& args) override {
         WndStage::OnExit(args);
-        TellScripts("OnExit", args);
+        NotifyScripts("OnExit", args);
     }
 
 private:
     /// Notifies the scripts. Script errors are only logged, so that they can't prevent the switch to the next stage.
-    void TellScripts(const char* action, const ScriptValues& args) {
+    void NotifyScripts(const char* action, const ScriptValues& args) {
         auto* scripts = Manager::Get<LuaManager>();
         if (!scripts) return;
         ScriptValues all{action, stageName};

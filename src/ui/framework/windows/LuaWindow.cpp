@@ -8,14 +8,14 @@ namespace Quillory {
 void LuaWindow::OnCreateView(const ScriptValues& args) {
     ScriptValues all{gameObject()};
     all.insert(all.end(), args.begin(), args.end());
-    Tell("OnCreateView", all);
+    CallScript("OnCreateView", all);
 }
 
 void LuaWindow::OnRefresh(const ScriptValues& args) {
-    if (IsShowed()) Tell("OnRefresh", args);
+    if (IsShowed()) CallScript("OnRefresh", args);
 }
 
-ScriptValues LuaWindow::Tell(const char* action, const ScriptValues& args) {
+ScriptValues LuaWindow::CallScript(const char* action, const ScriptValues& args) {
     auto* scripts = Manager::Get<LuaManager>();
     if (!scripts) return {};
     ScriptValues all{std::string(action), GetName(), this};
@@ -28,8 +28,9 @@ ScriptValues LuaWindow::Tell(const char* action, const ScriptValues& args) {
 Routine LuaWindow::PlayAnimation(const char* action) {
     ScriptFunction endCheck;
     const bool begun = Guard(action, [&] {
-        const ScriptValues results = Tell(action);
-        if (results.size() < 2) throw Error("WindowOnAction gives no action and end check");
+        const ScriptValues results = CallScript(action);
+        if (results.size() < 2)
+            throw Error("WindowOnAction must return a function that starts the animation, and one that checks its end");
         endCheck = results[1].To<ScriptFunction>();
         results[0].To<ScriptFunction>()();
     });

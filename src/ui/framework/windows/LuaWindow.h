@@ -9,16 +9,16 @@ namespace Quillory {
 class LuaWindow : public Window {
 protected:
     void OnCreateView(const ScriptValues& args) override;
-    void OnShow(const ScriptValues& args) override { Tell("OnShow", args); }
+    void OnShow(const ScriptValues& args) override { CallScript("OnShow", args); }
     Routine OnShowAnimation() override { return PlayAnimation("ShowAnimation"); }
-    void OnHide() override { Tell("OnHide"); }
+    void OnHide() override { CallScript("OnHide"); }
     Routine OnHideAnimation() override { return PlayAnimation("HideAnimation"); }
-    void OnCloseView() override { Tell("OnCloseView"); }
+    void OnCloseView() override { CallScript("OnCloseView"); }
     void OnRefresh(const ScriptValues& args) override;
-    void HideModel() override { Tell("HideModel", {Profile().outScreen}); }
+    void HideModel() override { CallScript("HideModel", {Profile().outScreen}); }
 
 private:
-    ScriptValues Tell(const char* action, const ScriptValues& args = {});
+    ScriptValues CallScript(const char* action, const ScriptValues& args = {});
     Routine PlayAnimation(const char* action);
 };
 

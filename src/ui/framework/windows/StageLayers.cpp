@@ -17,7 +17,7 @@ struct StageLayers {
     std::vector<std::string> UICameraLayerInGameover = {"PackageUI", "UI", "Player_Light"};
 };
 
-void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
+void SetCameraLayers(std::vector<std::string> StageLayers::*layers) {
     Camera* camera = UIManager::UICamera();
     if (!camera) return;
     camera->cullingMask = 0;
@@ -27,13 +27,13 @@ void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
 }
 
 void SetStageCameraMask_Gameover() {
-    ShowOnStage(&StageLayers::UICameraLayerInGameover);
+    SetCameraLayers(&StageLayers::UICameraLayerInGameover);
 }
 
 }  // namespace
 
 void SetStageCameraMask(bool inBattle) {
-    ShowOnStage(inBattle ? &StageLayers::UICameraLayerIngame : &StageLayers::UICameraLayerInLobby);
+    SetCameraLayers(inBattle ? &StageLayers::UICameraLayerIngame : &StageLayers::UICameraLayerInLobby);
 }
 
 SCRIPT_TABLE(Util) {

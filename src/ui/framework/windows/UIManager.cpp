@@ -140,7 +140,8 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
     const auto prof = _wndProfs.find(wndName);
     std::unique_ptr<Window> made = prof == _wndProfs.end() ? nullptr : WindowClass::Make(prof->second.type);
     if (!made) {
-        Debug::LogWarning("No window {0}: Profile/Window.xml lacks its row, or names no class that there is", wndName);
+        Debug::LogWarning("No window {0}: Profile/Window.xml has no row for it, or the row names an unknown class",
+                          wndName);
         return nullptr;
     }
     Window& window = *_lists.emplace_back(std::move(made));

@@ -58,7 +58,7 @@ TEST_F(UIManagerTest, StopsAtInvalidRow) {
         {"<Window name='B' type='T' prefab='P' wndType='7'/>", "\"7\" is no wndType"},
         {"<Window name='B' type='T' prefab='P' sortingOrder='1.5'/>", "\"1.5\" is no sortingOrder"},
         {"<Window name='B' type='T' prefab='P' stack='1'/>", "\"1\" is no stack"},
-        {"<Window name='B'", "is no XML"}};
+        {"<Window name='B'", "isn't valid XML"}};
     for (const auto& [row, error] : rows) {
         Load(std::string("<data><Window name='A' type='T' prefab='P'/>") + row +
              "<Window name='C' type='T' prefab='P'/></data>");

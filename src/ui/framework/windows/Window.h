@@ -71,9 +71,9 @@ public:
         assetMap.emplace(path, std::move(asset));
     }
 
-    /// Schedules `Update` to run once per frame. Each further call adds another run per frame.
+    /// Schedules `Update` to run once per frame. Each further call makes it run once more per frame.
     void ScheduleUpdate();
-    /// Cancels one of the runs per frame.
+    /// Undoes one call of `ScheduleUpdate`.
     void UnscheduleUpdate();
     /// Sets the position at which the root is shown.
     void MovePosition(const Vector3& pos);
@@ -114,7 +114,7 @@ private:
     Routine HideAndClose(uint32_t destruction);
     void Close();
     void ScheduledUpdate(float deltaTime);
-    void HoldTexts(bool hold);
+    void SetLabelsBorrowed(bool borrowed);
     void SetRootActive(bool active);
     void SetBlur(bool active);
 
@@ -133,7 +133,8 @@ private:
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Incremented when an animated destruction starts or is cancelled, which stops any earlier one.
+    /// Incremented when an animated destruction starts or is cancelled. An earlier one stops when it finds that the
+    /// number has changed.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;

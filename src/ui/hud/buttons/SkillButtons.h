@@ -39,7 +39,7 @@ private:
     void OnUses(const EvtParam& event);
     void OnLockChange();
     void OnBuffRemoved(const RemoveBuffStartCDEvent& event);
-    void ForgetPresses();
+    void CancelPresses();
     void OnDeath(const EvtParam& event);
     void OnRecover(const EvtParam& event);
     void OnRoundOver();

@@ -26,7 +26,7 @@ private:
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;
-    /// The buff's remaining time, in milliseconds, when it appeared and now.
+    /// The buff's remaining time in milliseconds: `buffEndTime` when it appeared, `buffEndTempTime` now.
     float buffEndTime = 0, buffEndTempTime = 0;
     /// End of the buff (server time in milliseconds).
     int64_t mEndsAt = 0;

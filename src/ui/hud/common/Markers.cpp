@@ -54,7 +54,7 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
     return {(shift + x - 0.5f) * high * Screen::Width() / Screen::Height(), (y - 0.5f) * high, 0};
 }
 
-Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height) {
+Vector3 PlayerMarkerPosition(const GameEntity* other, const MarkerHeight& height) {
     const GameEntity* player = LocalPlayer();
     const Camera* camera = MainCamera();
     if (!SharedWithScripts().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;

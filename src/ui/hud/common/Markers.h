@@ -28,19 +28,20 @@ struct MarkerHeight {
 };
 /// Reads the marker height from the fields of a view.
 template <class View>
-MarkerHeight HeightOf(const View& view) {
+MarkerHeight MarkerHeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
 /// Returns the HUD position for a marker over an actor. The marker stays inside the screen's safe area, and is moved to
-/// the right by `shift` screen widths. If the actor is behind the player, who faces `forward`, the marker is at the
-/// bottom edge instead. `position` is the actor's simulated position, `shown` the position of its visible model.
+/// the right by `shift` screen widths. `forward` is the direction that the player faces; for an actor behind the
+/// player, the marker is at the bottom edge instead. `position` is the actor's simulated position, `shown` the position
+/// of its visible model.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 
 /// Returns the HUD position for a marker over another player. The position is off the screen during the opening
 /// sequence, and while either player is missing or dead.
-Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
+Vector3 PlayerMarkerPosition(const GameEntity* other, const MarkerHeight& height);
 
 /// Returns the horizontal angle from `forward` to `direction` in degrees. Positive angles are to the left.
 float GetAngle(Vector3 forward, Vector3 direction);

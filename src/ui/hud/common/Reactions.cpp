@@ -20,7 +20,7 @@ void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAni
                   {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayOpenAnimation(); }});
 }
 
-void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
     if (!windowAnimation) return;
     events.Listen(Quillory_ECS_UI_TriggerUIAnimationHide,
                   {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayCloseAnimation(); }});
@@ -31,15 +31,15 @@ void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     const auto hide = [panel](const Event& event) {
         if (IsLocalPlayerIndex(ReadEvent<KillInfoEvent>(event).killed)) panel->SetAlpha(0);
     };
-    const auto become = [panel](float alpha) {
+    const auto setAlpha = [panel](float alpha) {
         return [=](const Event& event) {
             if (IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(alpha);
         };
     };
     events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
     // Also listen for the death itself: kills during a lost connection are never reported.
-    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), become(0)});
-    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
+    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), setAlpha(0)});
+    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), setAlpha(1)});
 }
 
 void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick) {

@@ -15,8 +15,9 @@ namespace HudUtil {
 void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation);
 /// Opens the window when the fight starts.
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
-/// Closes the window for a cutscene, while waiting for other players, and before a new football round.
-void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
+/// Closes the window for a cutscene, while waiting for other players, and before a new football round. `OpenAtStart`
+/// opens it again.
+void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);

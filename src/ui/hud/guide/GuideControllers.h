@@ -10,14 +10,14 @@ namespace Quillory {
 class PlayerDataModel;
 struct TimeInfoModel;
 
-using GuidePart = UIController<IngameGuideView>;
+using GuideControllerBase = UIController<IngameGuideView>;
 
 // Factories for controllers of the tutorial window. The controller classes are private to their source files.
-std::unique_ptr<GuidePart> MakeGuideKillRecordController(std::shared_ptr<PlayerDataModel> players);
-std::unique_ptr<GuidePart> MakeGuideDirTipsController();
-std::unique_ptr<GuidePart> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,
-                                                         std::shared_ptr<TimeInfoModel> clock);
-std::unique_ptr<GuidePart> MakeGuideBloodController();
-std::unique_ptr<GuidePart> MakeGuideShootController();
+std::unique_ptr<GuideControllerBase> MakeGuideKillRecordController(std::shared_ptr<PlayerDataModel> players);
+std::unique_ptr<GuideControllerBase> MakeGuideDirTipsController();
+std::unique_ptr<GuideControllerBase> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,
+                                                                   std::shared_ptr<TimeInfoModel> clock);
+std::unique_ptr<GuideControllerBase> MakeGuideBloodController();
+std::unique_ptr<GuideControllerBase> MakeGuideShootController();
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ namespace {
 
 /// In the tutorial, shows the low-health overlay, the dividing lines on the player's health bar, and the damage dealt
 /// by the player.
-class Guide_BloodController final : public GuidePart {
+class Guide_BloodController final : public GuideControllerBase {
     void SetUp() override {
         using Self = Guide_BloodController;
         ShowLevel(0);
@@ -69,7 +69,7 @@ class Guide_BloodController final : public GuidePart {
 
 }  // namespace
 
-std::unique_ptr<GuidePart> MakeGuideBloodController() {
+std::unique_ptr<GuideControllerBase> MakeGuideBloodController() {
     return std::make_unique<Guide_BloodController>();
 }
 

@@ -18,8 +18,8 @@
 
 namespace Quillory {
 
-/// Arrows pointing to the tutorial's targets. Attached to their template. Each arrow has the same index in all three
-/// lists.
+/// Lists the arrows that point to the tutorial's targets. Attached to the arrows' template. An arrow has the same index
+/// in all three lists.
 class GuideDirTips final : public Component {
 public:
     /// Table IDs of the target actors. Repeat an ID to point to several actors of the same kind.
@@ -34,7 +34,7 @@ REGISTER_COMPONENT(GuideDirTips)
 namespace {
 
 /// Shows arrows to the tutorial's targets while these are off the screen.
-class Guide_DirTipsController final : public GuidePart {
+class Guide_DirTipsController final : public GuideControllerBase {
     void SetUp() override {
         if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
         const SceneInfoComponent* scene = GetSceneInfo();
@@ -50,7 +50,7 @@ class Guide_DirTipsController final : public GuidePart {
 
     void OnDestroy() override {
         tipsObject = {};
-        GuidePart::OnDestroy();
+        GuideControllerBase::OnDestroy();
     }
 
     void PlaceMarks() override {
@@ -90,7 +90,7 @@ class Guide_DirTipsController final : public GuidePart {
 
 }  // namespace
 
-std::unique_ptr<GuidePart> MakeGuideDirTipsController() {
+std::unique_ptr<GuideControllerBase> MakeGuideDirTipsController() {
     return std::make_unique<Guide_DirTipsController>();
 }
 

@@ -20,7 +20,7 @@ namespace Quillory {
 namespace {
 
 /// Ends the tutorial: pauses the battle, makes the player cheer, and shows a banner that counts down to the last step.
-class Guide_DropEntityController final : public GuidePart {
+class Guide_DropEntityController final : public GuideControllerBase {
 public:
     Guide_DropEntityController(std::shared_ptr<PlayerDataModel> players, std::shared_ptr<TimeInfoModel> clock)
         : m_PlayerDataModel(std::move(players)), m_TimeInfoModel(std::move(clock)) {}
@@ -84,15 +84,15 @@ private:
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
     bool isStartCountDown = false;
-    /// Remaining seconds, and total length of the countdown in seconds.
+    /// `currentTime` is the remaining time, `totalCountDownTime` the length of the countdown. Both are in seconds.
     int32_t currentTime = 0, totalCountDownTime = 0;
     double m_LaterUpdateTime = 0;
 };
 
 }  // namespace
 
-std::unique_ptr<GuidePart> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,
-                                                         std::shared_ptr<TimeInfoModel> clock) {
+std::unique_ptr<GuideControllerBase> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,
+                                                                   std::shared_ptr<TimeInfoModel> clock) {
     return std::make_unique<Guide_DropEntityController>(std::move(players), std::move(clock));
 }
 

@@ -13,7 +13,7 @@ struct ZoomChangeEvent;
 
 /// Translates touches on the tutorial's buttons and fire area into input for the local player, and manages the only
 /// skill button. Keeps handling touches while the window is hidden.
-class Guide_InteractiveController final : public GuidePart {
+class Guide_InteractiveController final : public GuideControllerBase {
 public:
     /// Whether an action has turned the skill button into a cancel button for flying.
     bool isTriggerFly = false;

@@ -17,7 +17,7 @@ namespace Quillory {
 namespace {
 
 /// The tutorial's kill feed, and the message with the name of the enemy killed by the player.
-class Guide_KillRecordController final : public GuidePart {
+class Guide_KillRecordController final : public GuideControllerBase {
 public:
     explicit Guide_KillRecordController(std::shared_ptr<PlayerDataModel> players)
         : m_PlayerDataModel(std::move(players)) {}
@@ -39,21 +39,21 @@ private:
     }
 
     void _onEventHandler(const KillInfoEvent& kill) {
-        if (IsLocalPlayerIndex(kill.killer)) Say("killenemy");
-        if (IsLocalPlayerIndex(kill.killed)) Say("bekilled");
+        if (IsLocalPlayerIndex(kill.killer)) PlayVoice("killenemy");
+        if (IsLocalPlayerIndex(kill.killed)) PlayVoice("bekilled");
         const Player* victim = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(kill.killed) : nullptr;
         if (!victim || !m_View) return;
 
         const Player* killer = m_PlayerDataModel->FindPlayer(kill.killer);
         if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1))
-            return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
-        if (!killer || killer == victim) return AddLoneLine(*victim, "Sprites/InGame/ICON_killedIcon");
+            return AddLineWithoutKiller(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
+        if (!killer || killer == victim) return AddLineWithoutKiller(*victim, "Sprites/InGame/ICON_killedIcon");
         const int32_t weapon = kill.killerWeaponSkinId;
         _addKillInfo(*killer, *victim, weapon != 0 ? Tables().GetWeaponInfosDataByID(weapon) : nullptr);
         if (killer->PlayerIndex == m_PlayerDataModel->LocalPlayerIndex) _showMyKillTips(victim->PlayerName);
     }
 
-    static void Say(std::string_view configName) {
+    static void PlayVoice(std::string_view configName) {
         if (AudioManager* audio = AudioManager::sharedInstance())
             audio->Play2DVoiceByClipID(HudUtil::ConfigInt(configName));
     }
@@ -61,7 +61,7 @@ private:
     bool IsFriend(const Player& player) const { return player.CampIndex == m_PlayerDataModel->LocalPlayerCampId; }
 
     /// Adds a line for a death without a killer, caused by poison or suicide.
-    void AddLoneLine(const Player& victim, const std::string& icon) {
+    void AddLineWithoutKiller(const Player& victim, const std::string& icon) {
         SceneObject* line = AddLine(Background::Poison, false);
         if (!line) return;
         SetIcon(*line, icon);
@@ -126,7 +126,7 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GuidePart> MakeGuideKillRecordController(std::shared_ptr<PlayerDataModel> players) {
+std::unique_ptr<GuideControllerBase> MakeGuideKillRecordController(std::shared_ptr<PlayerDataModel> players) {
     return std::make_unique<Guide_KillRecordController>(std::move(players));
 }
 

@@ -8,7 +8,7 @@ namespace Quillory {
 namespace {
 
 /// The panel for choosing between automatic and manual fire. Keeps handling events while the window is hidden.
-class Guide_ShootController final : public GuidePart {
+class Guide_ShootController final : public GuideControllerBase {
     void Attach() override {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
         if (!panel) return;
@@ -34,7 +34,7 @@ class Guide_ShootController final : public GuidePart {
 
 }  // namespace
 
-std::unique_ptr<GuidePart> MakeGuideShootController() {
+std::unique_ptr<GuideControllerBase> MakeGuideShootController() {
     return std::make_unique<Guide_ShootController>();
 }
 

@@ -10,7 +10,7 @@ class Guide_InteractiveController;
 class Schedule;
 struct WeaponRemainRefreshEvent;
 
-/// The tutorial's HUD. Its arguments are the player, clock and score models.
+/// The tutorial's HUD. Takes the player, clock and score models as its arguments.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
     /// Shows or hides a `HUDUIChangableBtn`. Returns 1 if the button was visible before, -1 if it wasn't, and 0 if the

@@ -20,17 +20,17 @@ Vector3 DamageNumbers::NextOffset() {
 }
 
 template <class Number>
-Number* DamageNumbers::Take(const char* path, Transform* parent, const Vector3& place) {
+Number* DamageNumbers::TakeFromPool(const char* path, Transform* parent, const Vector3& place) {
     HudPiece piece(path, parent);
     auto* number = piece.GetComponent<Number>();
     if (!number) return nullptr;
     piece->GetTransform().SetLocalPosition(place);
-    number->onFaded = Bind<&DamageNumbers::GiveBack>(this);
+    number->onFaded = Bind<&DamageNumbers::ReturnToPool>(this);
     mLive.push_back(std::move(piece));
     return number;
 }
 
-void DamageNumbers::GiveBack(FloatingNumber& number) {
+void DamageNumbers::ReturnToPool(FloatingNumber& number) {
     std::erase_if(mLive,
                   [object = &number.Object()](const HudPiece& piece) { return !piece || piece.Get() == object; });
 }
@@ -51,12 +51,13 @@ const std::string& DamageNumbers::SpritesOf(int32_t damage, int32_t level) {
 }
 
 void DamageNumbers::DamageTips(Transform* root, int32_t damage, bool head) {
-    if (auto* number = Take<DamageNumText>("Prefab/UI/Ingame/DamageNumText", root, NextOffset()))
+    if (auto* number = TakeFromPool<DamageNumText>("Prefab/UI/Ingame/DamageNumText", root, NextOffset()))
         number->Show(Format("-{0}", damage), head);
 }
 
 void DamageNumbers::DamageTipsPVE(Transform* root, int32_t damage, int32_t level) {
-    if (auto* number = Take<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPathPlayer, root, NextOffset()))
+    if (auto* number =
+            TakeFromPool<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPathPlayer, root, NextOffset()))
         number->ShowTextCenterUI(SpritesOf(damage, level), level);
 }
 
@@ -66,7 +67,7 @@ void DamageNumbers::ShowOver(GameEntity& target, int32_t damage, int32_t level) 
     if (!shell || !target.HasComponent<TransformComponent>()) return;
     const Transform* place = shell->GetDamageTipsRoot();
     if (!place) return Debug::LogWarning("ActorView DamageTipsRoot is null!!!");
-    auto* number = Take<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, place->Position());
+    auto* number = TakeFromPool<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, place->Position());
     if (!number) return;
     number->GetTransform().SetRotation(place->Rotation());
     number->ShowTextWorldSpace(SpritesOf(damage, level), level, kUnitsPerMetre);

@@ -24,15 +24,15 @@ public:
 
 private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
-    /// Growth of the random offset's range for each further number that appears in the same frame.
+    /// Added to the range of the random offsets for each further number that appears in the same frame.
     static constexpr float damageScatterOffset = 10;
     static constexpr size_t kMaxCachedTexts = 2048;
 
     Vector3 NextOffset();
     /// Takes a number from its pool. Returns null if the template or its component is missing.
     template <class Number>
-    Number* Take(const char* path, Transform* parent, const Vector3& place);
-    void GiveBack(FloatingNumber& number);
+    Number* TakeFromPool(const char* path, Transform* parent, const Vector3& place);
+    void ReturnToPool(FloatingNumber& number);
     const std::string& SpritesOf(int32_t damage, int32_t level);
 
     std::vector<HudPiece> mLive;

@@ -46,7 +46,7 @@ public:
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// Returns whether the point is a marked position. Phrases without one use the origin.
+    /// Returns whether a phrase contains a marked position. If it doesn't, `point` is the origin.
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

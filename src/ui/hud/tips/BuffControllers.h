@@ -10,7 +10,7 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// Updates the player's row of buffs ten times per second. Each buff has its own cell, even if hidden.
+/// Updates the player's row of buffs ten times per second. Each buff has its own cell, even a buff that isn't shown.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;

@@ -76,7 +76,7 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
     return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
-                                    HudUtil::HeightOf(*m_View), kStackStep * static_cast<float>(ahead));
+                                    HudUtil::MarkerHeightOf(*m_View), kStackStep * static_cast<float>(ahead));
 }
 
 }  // namespace Quillory

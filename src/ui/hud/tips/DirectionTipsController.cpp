@@ -26,7 +26,7 @@ namespace Quillory {
 
 namespace {
 
-std::optional<Vector3> PlaceOfObjective(const GameEntity& entity) {
+std::optional<Vector3> PositionOfObjective(const GameEntity& entity) {
     const auto* place = entity.GetComponent<TransformComponent>();
     return place ? std::optional(place->GetPosition()) : std::nullopt;
 }
@@ -107,7 +107,7 @@ std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
          {std::pair(tips.FootballTip1, None), {tips.FootballTip2, Friend}, {tips.FootballTip3, Enemy}}) {
         if (icon) icon->SetLocalPosition(camp == ball->curFootballCamp ? middle : AssetPool::OutScreenPosition);
     }
-    return PlaceOfObjective(*footBallEntity);
+    return PositionOfObjective(*footBallEntity);
 }
 
 std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
@@ -115,7 +115,7 @@ std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
         const auto* actor = entity.GetComponent<ActorDataComponent>();
         const auto* state = entity.GetComponent<StateComponent>();
         const bool wearsHat = state && state->HaveState(State::CowBoy) && !IsLocalPlayer(&entity);
-        if (wearsHat || (actor && actor->actorTblId == directionTips->TipsID)) return PlaceOfObjective(entity);
+        if (wearsHat || (actor && actor->actorTblId == directionTips->TipsID)) return PositionOfObjective(entity);
     }
     return std::nullopt;
 }

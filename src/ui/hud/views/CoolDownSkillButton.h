@@ -37,7 +37,8 @@ public:
     CoolDownSkillButton(const CoolDownSkillButton&) = delete;
     ~CoolDownSkillButton() { mFillUp.Kill(); }
 
-    /// Number of uses shown on the button, and maximum number of uses that the skill can store (0 if it stores none).
+    /// `canUseCnt` is the number of uses shown on the button, `maxUseCnt` the maximum number that the skill can store
+    /// (0 if it stores none).
     int32_t canUseCnt = 0, maxUseCnt = 0;
     /// Game time in seconds at which the skill was last used or cancelled; -1 if never, or if the server has
     /// reported since then.
@@ -55,7 +56,7 @@ public:
     void StartCD(int32_t totalEnergyValue, int32_t recoverValueTime, float curEnergyNum);
     /// Adds an energy value reported by the server.
     void SetCurEnergyValue(int32_t value);
-    /// Returns the energy from the report that the display is currently interpolating from; 0 if no refill is running.
+    /// Returns the reported energy at which the current interpolation started; 0 if no refill is running.
     float GetCurEnergyValue() const;
     /// Returns the seconds since the refill started; 0 if none is running or a report has already arrived.
     double SecondsUnreported() const;
@@ -74,8 +75,8 @@ public:
     void Update();
 
 private:
-    /// `lerpCostTime` is the time for interpolating between two reports, in seconds. The next report counts as late
-    /// after `kOverdue` times this long.
+    /// `lerpCostTime` is the duration of the interpolation between two reports, in seconds. The next report counts as
+    /// late after `kOverdue` times this duration.
     static constexpr float lerpCostTime = 1, kOverdue = 1.2f;
 
     /// Selects the two reports to interpolate between. Returns false if there is only one.

@@ -24,9 +24,9 @@ void MagazineGauge::Update() {
     if (!(leftReloadTime > 0)) return;
     const auto* rounds = GetPlayerComponent<WeaponReloadComponent>();
     leftReloadTime = rounds && rounds->IsReloading() ? leftReloadTime - Time::DeltaTime() : 0;
-    const bool goesOn = leftReloadTime > 0;
-    mSeconds.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);
-    HudUtil::Fill(mProgress, goesOn ? 1 - leftReloadTime / totalReloadTime : 0);
+    const bool isReloading = leftReloadTime > 0;
+    mSeconds.SetTextFormat(isReloading ? "{0:F1}S" : "", leftReloadTime);
+    HudUtil::Fill(mProgress, isReloading ? 1 - leftReloadTime / totalReloadTime : 0);
 }
 
 }  // namespace Quillory

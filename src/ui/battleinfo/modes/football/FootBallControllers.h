@@ -45,7 +45,8 @@ private:
     void StepEnding();
     void StepTransition();
     void StepWait();
-    bool IsTransitionOver() const;
+    /// Returns whether no transition is playing: it has finished, or hasn't started yet.
+    bool IsTransitionIdle() const;
 
     void OnGoal(const EvtParam& event);
     void OnRoundOver();
@@ -56,8 +57,8 @@ private:
     FootBallModel m_footBallModel;
     /// Length of the break before each round, in seconds.
     std::vector<int32_t> valus;
-    /// `waitTime` is the time left in the stage `Ending`; `clientWaitTime` is the timeout for the stage `Wait`. Both
-    /// are in seconds.
+    /// `waitTime` is the time left in the stage `Ending`, `clientWaitTime` the timeout for the stage `Wait`. Both are
+    /// in seconds.
     float waitTime = kEndingSeconds, clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };

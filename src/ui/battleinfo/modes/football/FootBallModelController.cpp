@@ -82,7 +82,7 @@ void FootBallModelController::StepEnding() {
     m_footBallModel.bGoal = false;
 }
 
-bool FootBallModelController::IsTransitionOver() const {
+bool FootBallModelController::IsTransitionIdle() const {
     return !m_View->FootBallTransitionAnim || m_View->FootBallTransitionAnim->isOpenAnimationStop();
 }
 
@@ -91,7 +91,7 @@ void FootBallModelController::StepTransition() {
     HudUtil::Show(m_View->FootBallGoalTip, false);
     for (const auto& background : {m_View->GoalTip_Draw, m_View->GoalTip_SelfBG, m_View->GoalTip_EnemyBG})
         ShowGoalBackground(background, false);
-    if (!IsTransitionOver()) return;
+    if (!IsTransitionIdle()) return;
     if (std::exchange(m_footBallModel.bTransitionAnim1, true)) {
         m_footBallModel.sceneStage = SceneStage::Ready;
         return;
@@ -102,8 +102,8 @@ void FootBallModelController::StepTransition() {
 
 void FootBallModelController::StepWait() {
     clientWaitTime -= Time::DeltaTime();
-    if (clientWaitTime <= 0 || IsTransitionOver()) m_footBallModel.sceneStage = SceneStage::Gaming;
-    if (!IsTransitionOver()) return;
+    if (clientWaitTime <= 0 || IsTransitionIdle()) m_footBallModel.sceneStage = SceneStage::Gaming;
+    if (!IsTransitionIdle()) return;
     HudUtil::Show(m_View->FootBallTransitionObj, false);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RePlayMusic();
     RaiseEvent(Quillory_ECS_UI_ReplayOpenAnimation);

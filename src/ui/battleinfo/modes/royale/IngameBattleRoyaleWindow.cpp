@@ -20,7 +20,8 @@ namespace Quillory {
 class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
     void SetUp() override {
         SetSurvivingText();
-        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, EventHandler<&SurvivingInfoController::OnOut>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum,
+                                 EventHandler<&SurvivingInfoController::OnEliminated>(this));
     }
 
     void Tick() override { mShowdown.Update(); }
@@ -36,7 +37,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
     }
 
     /// Called when the server reports the number of eliminated players or teams.
-    void OnOut(const EvtParam& event) {
+    void OnEliminated(const EvtParam& event) {
         if (!m_View) return;
         const int64_t left = int64_t{maxPlayer} - event.iParam;
         m_View->SurvivingNum.SetTextFormat("{0}", left);

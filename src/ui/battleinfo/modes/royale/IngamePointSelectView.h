@@ -15,8 +15,8 @@ struct TeamPlayerView {
     /// Button for following the teammate. `tagOper_followBtn` is in state 1 while the local player follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Shows which player the teammate follows, as a row number. `tagOper_followStatus` uses the same number as its
-    /// state.
+    /// Shows whom the teammate follows, as the number of that player's row. `tagOper_followStatus` is in state 0 for
+    /// row 1, in state 1 for row 2, and so on.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -40,7 +40,7 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// In state 0 while players can choose, and 1 once the choice is locked.
+    /// State 0 while players can choose, 1 once the choice is locked.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;

@@ -22,7 +22,7 @@ struct MiniMapModel {
     /// Creates the model for the current battle.
     static MiniMapModel ForLocalPlayer();
 
-    /// Position of the player at the map's centre when the map last moved.
+    /// The world position on which the minimized map was last centred.
     Vector3 prePosition;
     uint32_t gunFireTipsDistance = 0;
     float gunFireTipsTime = 0;

@@ -70,7 +70,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// In state 0 while the drop is falling, and 1 once it has landed.
+    /// State 0 while the drop is falling, 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

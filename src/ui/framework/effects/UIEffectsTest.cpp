@@ -17,9 +17,9 @@
 namespace Quillory {
 
 /// One canvas unit is one pixel, and the background is black.
-class UILooksTest : public PictureTest {
+class UIEffectsTest : public PictureTest {
 protected:
-    UILooksTest() {
+    UIEffectsTest() {
         UseSampleShaders({"UI/GaussianBlur", "UI/GuideMask", "UI/ProgressBar"});
         for (const std::string name : {"GaussianBlur", "GuideMask", "ProgressBar"})
             AssetPaths::Put("Material/" + name, std::make_shared<Material>("UI/" + name));
@@ -45,7 +45,7 @@ protected:
     }
 };
 
-TEST_F(UILooksTest, BlurIsUprightSnapshotWithSoftEdges) {
+TEST_F(UIEffectsTest, BlurIsUprightSnapshotWithSoftEdges) {
     StartManager<StageManager>();
     Make(R"({"tag": "StageCamera", "Camera": {"renderType": "overlay", "cullingMask": 32}})");
     SceneObject& box =
@@ -70,7 +70,7 @@ TEST_F(UILooksTest, BlurIsUprightSnapshotWithSoftEdges) {
     EXPECT_TRUE(Shows(20, 80, 0));
 }
 
-TEST_F(UILooksTest, BlurWaitsForCameraCreatedAfterWindow) {
+TEST_F(UIEffectsTest, BlurWaitsForCameraCreatedAfterWindow) {
     StartManager<StageManager>();
     SceneObject::FindWithTag("MainCamera")->DestroyImmediate();
     SceneObject& canvas = Make(R"({"Canvas": {}, "children": [{"rect": "fill", "RawImage": {}, "Blur": {}}]})");
@@ -81,7 +81,7 @@ TEST_F(UILooksTest, BlurWaitsForCameraCreatedAfterWindow) {
     EXPECT_TRUE(canvas.GetComponentInChildren<RawImage>()->GetTexture());
 }
 
-TEST_F(UILooksTest, GuideHoleCoversTargetAsRectangleOrEllipse) {
+TEST_F(UIEffectsTest, GuideHoleCoversTargetAsRectangleOrEllipse) {
     PbProtocol::GuideInfoData row{.tblId = 5};
     row.circle_size = PbProtocol::vector3{.x = 60, .y = 40};
     const std::string table = Encode(PbProtocol::GuideInfo{.infos = {row}});
@@ -104,7 +104,7 @@ TEST_F(UILooksTest, GuideHoleCoversTargetAsRectangleOrEllipse) {
     EXPECT_TRUE(Shows(40, 70, 0) && Shows(13, 87, 0xff0000));
 }
 
-TEST_F(UILooksTest, SlicedBarEndsAtValue) {
+TEST_F(UIEffectsTest, SlicedBarEndsAtValue) {
     const auto white = std::make_shared<Texture>(64, 16);
     for (int i = 0; i < 64 * 16; ++i) white->SetPixel(i % 64, i / 64, Color32{255, 255, 255, 255});
     AssetPaths::Put("Bar",
@@ -119,7 +119,7 @@ TEST_F(UILooksTest, SlicedBarEndsAtValue) {
     }
 }
 
-TEST_F(UILooksTest, GreyedImagesAndLabelsKeepShape) {
+TEST_F(UIEffectsTest, GreyedImagesAndLabelsKeepShape) {
     SceneObject& canvas = Show(R"({"rect": "fill", "GrayAll": {}, "children": [
         {"rect": {"at": [0, -40], "size": [100, 20]}, "Image": {"color": "#ff0000"}},
         {"rect": "fill", "Text": {"text": "H", "fontSize": 70, "color": "#00ff00"}}]})");
@@ -137,14 +137,14 @@ TEST_F(UILooksTest, GreyedImagesAndLabelsKeepShape) {
     }
 }
 
-TEST_F(UILooksTest, SoftClipFadesEdges) {
+TEST_F(UIEffectsTest, SoftClipFadesEdges) {
     Show(R"({"rect": "fill", "RectMask": {}, "SoftClip": {"Softness": [432, 0, 0, 0]}, "SoftClipAgent": {},
         "children": [{"rect": "fill", "Image": {}}]})");
     EXPECT_TRUE(Shows(20, 50, 0x808080, 16));
     EXPECT_TRUE(Shows(50, 50, 0xffffff) && Shows(97, 97, 0xffffff));
 }
 
-TEST_F(UILooksTest, ReverseImageIsHiddenInsideMask) {
+TEST_F(UIEffectsTest, ReverseImageIsHiddenInsideMask) {
     Show(R"({"rect": {"size": [40, 40]}, "Image": {}, "ReverseMask": {"showGraphic": false},
         "children": [{"rect": {"size": [100, 100]}, "ReverseImage": {"color": "#0000ff"}}]})");
     EXPECT_TRUE(Shows(50, 50, 0) && Shows(20, 50, 0x0000ff));

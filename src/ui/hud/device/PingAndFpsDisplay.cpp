@@ -1,4 +1,4 @@
-#include "ui/hud/device/LinkDisplay.h"
+#include "ui/hud/device/PingAndFpsDisplay.h"
 
 #include "ui/hud/common/FPS.h"
 #include "ui/hud/common/HudUtil.h"
@@ -6,15 +6,15 @@
 
 namespace Quillory {
 
-void LinkDisplay::SetUp() {
+void PingAndFpsDisplay::SetUp() {
     m_kPingValues = HudUtil::PingLimits();
 }
 
-void LinkDisplay::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&LinkDisplay::refreshPing>(this));
+void PingAndFpsDisplay::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&PingAndFpsDisplay::refreshPing>(this));
 }
 
-void LinkDisplay::refreshPing(const EvtParam& event) {
+void PingAndFpsDisplay::refreshPing(const EvtParam& event) {
     if (!HudUtil::IsDue(m_kLastPingRecordTime, 1)) return;
     const IngameBaseView& view = *m_View;
     const int32_t ping = event.iParam;
@@ -23,7 +23,7 @@ void LinkDisplay::refreshPing(const EvtParam& event) {
     HudUtil::DrawSignal(view.m_kPingIconList, view.m_kPingColorList, level);
 }
 
-void LinkDisplay::refreshFPS() {
+void PingAndFpsDisplay::refreshFPS() {
     if (HudUtil::IsDue(m_kLastFPSRecordTime, 1) && m_View->m_kFPSText)
         m_View->m_kFPSText->SetTextFormat("FPS:{0}", FPS::Value());
 }

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// Shows the ping, its signal bars and the frame rate. Each is updated at most once per second.
-class LinkDisplay final : public UIController<IngameBaseView> {
+class PingAndFpsDisplay final : public UIController<IngameBaseView> {
 private:
     void SetUp() override;
     void Attach() override;

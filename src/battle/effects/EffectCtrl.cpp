@@ -167,7 +167,7 @@ void EffectCtrl::onUpdate(float time) {
         ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
     if (const std::shared_ptr<MotionCurve> flown = curve) {
         const bool goesOn = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
-        // Stop if a listener of the arrival has removed the effect. Its object may even be in use again.
+        // Stop if a listener removed the effect when it arrived. The effect's object may even be in use again.
         if (!Alive() || curve != flown) return;
         if (!goesOn) return Destroy();
     }

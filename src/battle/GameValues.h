@@ -53,7 +53,8 @@ struct SharedValues {
 
     /// Rounds used per shot. Reset to 1 after each battle.
     int32_t shootCostBulletCnt = 1;
-    /// Death action of summoned roles. -1 until it has been read from the game config.
+    /// ID of the action that makes a summoned copy of a player disappear. -1 until it has been read from the game
+    /// config.
     int32_t visionDeadAction = -1;
     int32_t playerRankScore = 0;
     /// Set at the end of a round. The bullet system then removes all bullets and clears the flag.

@@ -69,7 +69,8 @@ struct PVE2GamePlayConstant {
                                                                    IndexOf<PVE2MonsterFallingComponent>};
 #undef CROWD_MONSTER_COMPONENTS
 
-    /// A crowd monster runs if its distance from the player is between these two values. Otherwise it walks.
+    /// A crowd monster runs if its distance from the player is between `ATK_DISTANCE` and `RUN_DISTANCE`. Otherwise, it
+    /// walks.
     float ATK_DISTANCE = 2;
     float RUN_DISTANCE = 10;
     float RUN_SPEED_SCALE = 1.5f;

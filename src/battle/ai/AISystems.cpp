@@ -90,7 +90,7 @@ public:
         if (!AISwitches().Switch) return;
         for (AIEntity& aiEntity : GetEntities()) {
             const AILogicComponent& logic = *aiEntity.aiLogicComponent();
-            if (!logic.treeOwner || !logic.player || !CanThink(*logic.player.Get())) continue;
+            if (!logic.treeOwner || !logic.player || !MayRunTree(*logic.player.Get())) continue;
             // In auto battle, the view follows the tree's aim. Tick the tree in every frame to turn the view smoothly.
             const bool isOwn = logic.player->isLocalPlayer();
             if (!due && !isOwn) continue;
@@ -100,7 +100,7 @@ public:
     }
 
 private:
-    static bool CanThink(const GameEntity& actor) {
+    static bool MayRunTree(const GameEntity& actor) {
         const auto* bot = actor.agentComponent();
         return bot && !bot->isDisableAILogic && !bot->IsOnOffMeshLink() && !HasState(actor, State::Dead);
     }

@@ -17,8 +17,8 @@ public:
 
     /// Returns the areas of the map. While their asset is missing, returns null and tries again in the next call.
     const MoveAreasInfo* GetAreasInfo();
-    /// Returns a point in the enemies' goal, which stays the same for the whole battle. If there is no goal, returns
-    /// `kNoGoal`, which isn't `Finite()`.
+    /// Returns a point in the enemies' goal. The point is chosen at random, but stays the same for the whole battle. If
+    /// there is no goal, returns `kNoGoal`, which isn't `Finite()`.
     Vector3 GetEnemyGoalPosition(int32_t camp);
 
 private:

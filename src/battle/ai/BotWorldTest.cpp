@@ -132,13 +132,13 @@ TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
     Open();
     const GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
     for (const int rate : {30, 60, 144}) {
-        int thoughts = 0;
+        int ticks = 0;
         for (int frame = 0; frame < 2 * rate; ++frame) {
             SendTo(bot, {});
             RunFrames(1, 1.0f / static_cast<float>(rate));
-            thoughts += ContextOf(bot).navigationType == NavigationType::None;
+            ticks += ContextOf(bot).navigationType == NavigationType::None;
         }
-        EXPECT_NEAR(thoughts, 60, 2) << rate;
+        EXPECT_NEAR(ticks, 60, 2) << rate;
     }
 }
 

@@ -15,7 +15,7 @@ public:
 
     /// Makes the monster flinch. Does nothing if it is already flinching or dying.
     void AddHitEffectMonster(GameEntity& monster, bool enablePunchBack);
-    /// Makes the monster die. If it is flinching, ends that first.
+    /// Makes the monster die, even if it is still flinching.
     void AddDeadActionMonster(GameEntity& monster);
     void RemoveHitEffectMonster(const GameEntity& monster);
     void RemoveDeadActionMonster(const GameEntity& monster);

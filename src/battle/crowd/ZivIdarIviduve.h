@@ -14,8 +14,8 @@ class NavMeshGraphMultiPathFinder {
 public:
     ~NavMeshGraphMultiPathFinder() { Abort(); }
 
-    /// Starts searching for a path from each valid element of `starts`. `CreateResult` stores it in the element of
-    /// `paths` with the same index.
+    /// Starts searching for a path from each valid element of `starts`. `CreateResult` stores each path in the element
+    /// of `paths` with the same index.
     void Schedule(const CrowdGraph& graph, std::span<const CrowdLocation> starts, const CrowdLocation& goal,
                   std::span<const Ref<AIBoidsPath>> paths);
     /// Waits for the search, and appends the corners that it found to the paths. Clears a path if its search failed.
@@ -36,7 +36,8 @@ private:
     std::vector<CrowdPath> mFound;
 };
 
-/// Finds locations and paths for the crowd on a copy of the scene's navigation mesh, if there is one.
+/// Finds locations and paths for the crowd on a copy of the scene's navigation mesh. If the scene has no mesh, finds
+/// nothing.
 class ZivIdarIviduve final : public MonoSingletion<ZivIdarIviduve> {
 public:
     /// Returns the singleton. Creates it if necessary.

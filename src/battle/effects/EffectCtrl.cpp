@@ -166,10 +166,10 @@ void EffectCtrl::onUpdate(float time) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler(
         ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
     if (const std::shared_ptr<MotionCurve> flown = curve) {
-        const bool goesOn = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
-        // Stop if a listener of the arrival has removed the effect. Its object may even be in use again.
+        const bool isFlying = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
+        // Stop if a listener removed the effect when it arrived. The effect's object may even be in use again.
         if (!Alive() || curve != flown) return;
-        if (!goesOn) return Destroy();
+        if (!isFlying) return Destroy();
     }
     if (followTransform) Follow();
     CheckFinish();

@@ -20,8 +20,8 @@ public:
     bool needGround = true;
     bool bHurt = true;
 
-    /// Idle animations are numbered from 1. A random one below `IdleRestMax` is played. 1 always plays the first one, 0
-    /// disables idle animations.
+    /// While the actor stands still, it plays random idle animations, numbered from 1 to `IdleRestMax` - 1. If this is
+    /// 1, it always plays number 1; if this is 0, none.
     int32_t IdleRestMax = 1;
     /// Seconds of standing still before an idle animation is played.
     float IdleDelay = 3;

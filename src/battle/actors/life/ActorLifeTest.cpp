@@ -122,13 +122,13 @@ TEST_F(ActorLifeTest, RevivalEndsAllDeathActionsOfOneStep) {
 
 TEST_F(ActorLifeTest, DeathReleasesTriggerEvenIfRevivedInSameStep) {
     const int32_t fires = DefineAs(100, R"({"class": "KeepRunningNode"})"),
-                  ceases = DefineAs(101, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
+                  stopsFire = DefineAs(101, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
     Enter();
     const GameEntity& player = SpawnPlayer();
     auto& zoom = need(player.weaponZoomComponent(), "scope");
     auto& weapon = need(player.weaponComponent(), "weapon");
     weapon.shootActionID = fires;
-    weapon.shutShootActionID = ceases;
+    weapon.shutShootActionID = stopsFire;
     const auto holds = [&] { return std::pair(zoom.IsTriggerZoom(), Running(player, fires)); };
     for (const bool hasBegun : {true, false}) {
         zoom.SetIsTriggerZoom(true);

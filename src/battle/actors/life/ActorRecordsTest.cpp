@@ -22,7 +22,7 @@ using namespace PbProtocol;
 class ActorRecordsTest : public ActorTest {
 protected:
     size_t CampSize(int32_t camp) { return GetSceneInfo()->m_kCampActorEntityMap[camp].size(); }
-    bool BotsThink() { return battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch; }
+    bool AreBotsEnabled() { return battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch; }
 };
 
 TEST_F(ActorRecordsTest, CreatesActorsOnlyFromSceneStatus7AndWithBaseData) {
@@ -126,14 +126,14 @@ TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     ASSERT_EQ(heard.size(), 1u);
     EXPECT_EQ(heard[0].ulParam, 9u);
     Step(40);
-    EXPECT_FALSE(BotsThink());
+    EXPECT_FALSE(AreBotsEnabled());
     Step(8);
-    EXPECT_TRUE(BotsThink());
+    EXPECT_TRUE(AreBotsEnabled());
 
     Spawn(10, kBoss, 0);
     Enter();
     Step(60);
-    EXPECT_FALSE(BotsThink());
+    EXPECT_FALSE(AreBotsEnabled());
 }
 
 TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {

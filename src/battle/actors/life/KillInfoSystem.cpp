@@ -33,7 +33,7 @@ class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent> {
     }
 };
 
-/// Starts the death action that the killer's weapon or skill defines, and notifies the HUD.
+/// Starts the death actions of killed actors, and notifies the HUD of the kills.
 class KillInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     KillInfoSystem() : CommonSystem(Matcher::AllOf<KillInfoComponent>()) {}

@@ -97,14 +97,14 @@ TEST_F(ActorModelTest, PooledBodyLosesLookOfLastActor) {
 }
 
 TEST_F(ActorModelTest, ModelUsedByClosingSceneIsRestoredOrDiscarded) {
-    for (const bool stageGoes : {false, true, false}) {
+    for (const bool destroyStage : {false, true, false}) {
         Enter();
         const RenderTransformComponent& shown = *Spawn(2, kHero, 1).renderTransformComponent();
         ASSERT_TRUE(shown.ModelNode && shown.actorModel);
         SceneObject& stage = SceneObject::Create("Stage");
         EXPECT_TRUE(GetModel(2, &stage) && !GetModel(3, &stage));
         EXPECT_TRUE(shown.actorModel->GetTransform().IsChildOf(stage.GetTransform()));
-        if (stageGoes) stage.DestroyImmediate();
+        if (destroyStage) stage.DestroyImmediate();
     }
 }
 

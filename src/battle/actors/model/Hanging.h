@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-// For objects that are attached to an actor's model only for a while, such as a spectator's camera or the football.
+// Functions for objects that are temporarily attached to an actor's model, such as a spectator's camera or the
+// football.
 
 /// Attaches the object to the node, at its origin.
 inline void AttachRider(Transform& object, Transform& node) {

@@ -17,7 +17,8 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// What turns the visible model: `Normal` follows the logic model's direction, `Focus` leaves it to an action.
+/// How the visible model turns. In `Normal`, it faces in the same direction as the logic model. In `Focus`, an action
+/// turns it.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
 /// The visible model of an entity. It consists of a pooled shell with named nodes and views, and a character model
@@ -102,7 +103,7 @@ public:
     void SetForward(const Vector3& forward);
     /// Returns the node at which damage numbers appear. May be null.
     Transform* GetDamageTipsRoot();
-    /// Returns the effects on the root in the monster mode. May be null.
+    /// Returns the effect on the shell's root. Null if there is none, and always null outside the monster mode.
     EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
     void SetRenderModelState(RenderModelState state) { modelState = state; }
 

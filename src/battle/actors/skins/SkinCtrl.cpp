@@ -24,8 +24,8 @@ void SkinCtrl::Bind(const Transform& part) const {
             Debug::LogError("Can't find {0} in bones", bone->Object().Name());
     }
     for (SkinnedMeshRenderer* renderer : renderers) {
-        // Rebind only renderers that share these bones, such as those for other levels of detail. A companion attached
-        // to the part has its own bones.
+        // Rebind only renderers that share these bones, such as those for other levels of detail. Other models that are
+        // attached to the part, such as a companion, have their own bones.
         const auto shared = std::ranges::find_first_of(renderer->bones, own);
         if (shared != renderer->bones.end()) Rematch(renderer->bones);
     }

@@ -12,7 +12,8 @@ namespace Quillory {
 namespace {
 
 constexpr const char* divideLinePath = "Prefab/Game/SceneHpDivideLine";
-/// Upper limit, because the server could send any maximum health. More lines would just make the bar black.
+/// Maximum number of lines that divide a bar. The server could send any maximum health, and more lines would just make
+/// the bar black.
 constexpr size_t kMaxDivideLines = 200;
 
 }  // namespace

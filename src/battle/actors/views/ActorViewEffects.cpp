@@ -19,7 +19,7 @@ namespace Quillory {
 
 namespace {
 
-/// An actor whose movement values are below this is standing still.
+/// If an actor's speed, or the movement parameters of its animator, are below this value, the actor is standing still.
 constexpr float elson = 0.0001f;
 
 }  // namespace

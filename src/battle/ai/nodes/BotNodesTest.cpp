@@ -109,10 +109,10 @@ TEST_F(BotNodesTest, PatrollingBotKeepsWalkingToNewPlaces) {
 }
 
 TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
-    const int32_t polite = AddRow(Node("StepAside"));
+    const int32_t stepsAside = AddRow(Node("StepAside"));
     Open();
-    const GameEntity &first = AddBot(1, polite, 1, {}), &second = AddBot(2, polite, 1, {});
-    const GameEntity &held = AddBot(3, polite, 1, {5, 0, 0}), &puppet = AddPuppet(4, 2, {5.3f, 0, 0});
+    const GameEntity &first = AddBot(1, stepsAside, 1, {}), &second = AddBot(2, stepsAside, 1, {});
+    const GameEntity &held = AddBot(3, stepsAside, 1, {5, 0, 0}), &puppet = AddPuppet(4, 2, {5.3f, 0, 0});
     held.localControlComponent()->Moveable = false;
     const Vector3 place = PositionOf(held);
     Step(60);

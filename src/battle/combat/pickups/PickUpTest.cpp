@@ -41,7 +41,7 @@ protected:
         return sent;
     }
     bool Locked() const { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); }
-    bool Glows(int32_t item) const {
+    bool HasPickUpEffect(int32_t item) const {
         return battle->world().FindEntity(item)->transformComponent()->GetRoot()->ChildCount() > 0;
     }
     void ReceiveResponse(bool result) {
@@ -58,7 +58,7 @@ private:
 
 TEST_F(PickUpTest, PicksUpNearestItemUntilPlayerWalksAway) {
     EXPECT_EQ(SentRequests(), "+12");
-    EXPECT_TRUE(Locked() && Glows(12));
+    EXPECT_TRUE(Locked() && HasPickUpEffect(12));
     Step(14);
     const auto& arc = *SceneObject::Find("TmpWeaponSliderDrawer")->GetComponent<VectorGraphDrawer>();
     EXPECT_NEAR(arc.selfEular, 180, 1);
@@ -66,7 +66,7 @@ TEST_F(PickUpTest, PicksUpNearestItemUntilPlayerWalksAway) {
 
     picker->OnCanclePickUpItem(12);
     EXPECT_EQ(SentRequests(), "-12+11");
-    EXPECT_TRUE(Locked() && Glows(11) && !Glows(12));
+    EXPECT_TRUE(Locked() && HasPickUpEffect(11) && !HasPickUpEffect(12));
     battle->world().FindEntity(11)->Destroy();
     EXPECT_EQ(SentRequests() + SentRequests(), "-11");
     EXPECT_EQ(arc.selfEular, 0);
@@ -86,7 +86,7 @@ TEST_F(PickUpTest, RejectionRestartsPickUpAndDeathEndsIt) {
     RaiseEvent(Quillory_ECS_UI_Reconnect);
     player->stateComponent()->AddState(State::Dead);
     EXPECT_EQ(SentRequests() + SentRequests(), "+12-12");
-    EXPECT_FALSE(Locked() || Glows(12));
+    EXPECT_FALSE(Locked() || HasPickUpEffect(12));
 }
 
 }  // namespace Quillory

@@ -15,8 +15,8 @@ struct MonsterSpawnData {
     int32_t randomWeight = 0;
 };
 
-/// A wave of monsters: which ones appear, when, and how many. Times are in milliseconds on the logic
-/// clock (see `SceneTimeComponent`).
+/// A wave of monsters: which ones appear, when, and how many. Times are in milliseconds on the logic clock (see
+/// `SceneTimeComponent`).
 struct SpawnRuleData {
     /// `tblId` is the ID of the wave's table row. The range of `resId` distinguishes normal groups from formations.
     int32_t tblId = 0, resId = 0;

@@ -60,8 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Returns the buff whose remaining time the weapon panel shows. The player's buffs are grouped by the actor who caused
-/// them. Of the groups that have a buff with a progress bar, the last one counts, and in it the first such buff.
+/// Returns the buff whose remaining time the weapon panel shows. Only considers buffs with a progress bar. The buffs
+/// are grouped by the actor that caused them; returns the first buff of the last group.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

@@ -23,7 +23,7 @@ public:
     void DestroyView() override;
 };
 
-/// Lets the player choose another weapon. Tapping one sends a request to the server. The battle isn't paused.
+/// Lets the player choose another weapon. Tapping a weapon sends a request to the server. The battle isn't paused.
 class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}

@@ -185,8 +185,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
 REGISTER_WINDOW(CoolDownWindow)
 
-/// All modes open the same row of the window table when the player dies. Its class is chosen here, because only the
-/// monster mode's window may pause the battle.
+/// When the player dies, all modes open the same row of the window table. This factory chooses the class of the window,
+/// because only the monster mode's window may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
     const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");

@@ -65,7 +65,8 @@ private:
     std::vector<SpecialKill> m_specialInfos;
     /// The lines of the feed, oldest first.
     std::vector<Info> m_ListLeft;
-    /// Maps the length of each kill streak that earns a player card to its position in the config, counting from 1.
+    /// The kill streaks for which a player card is shown. Maps the length of a streak to the streak's position in the
+    /// config, counting from 1.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

@@ -43,7 +43,8 @@ public:
     /// an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
-    /// Offsets of the feed by game mode. Only the first list is used.
+    /// `KillViewLPosOffset` contains the feed's offset for each game mode, starting with mode 0. `KillViewRPosOffset`
+    /// is unused.
     std::vector<Vector3> KillViewLPosOffset, KillViewRPosOffset;
 
     FIELDS(IngameKillRecordView, KillViewContentLeft, recordMaxCnt, Gobj_PlayerCardInfo, Img_PlayerIcon,

@@ -35,7 +35,7 @@ public:
     /// End marks of the score bars. Hidden once the target score is reached.
     Ref<SceneObject> TeamBlueLineImage, TeamRedLineImage;
     Ref<AnimationOperation> FishTextAnimation, CoinGetLeftAnimation, CoinGetRightAnimation;
-    /// Each plays while its camp is in the lead and has reached the target score.
+    /// Each animation plays while its camp is in the lead and has reached the target score.
     Ref<AnimationOperation> CoinMaxLeftAnimation, CoinMaxRightAnimation;
     PlayerCells::List m_kRedPlayerInfos, m_kBluePlayerInfos;
     Ref<Label> m_kMaxScore;

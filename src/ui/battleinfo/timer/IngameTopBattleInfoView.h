@@ -14,8 +14,8 @@ public:
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;
-    /// The rush hour is announced when `footballRushHour` seconds remain. The clock turns red when fewer than
-    /// `changeColorTime` seconds remain.
+    /// When `footballRushHour` seconds remain, the rush hour (the last phase of a football match) is announced. The
+    /// clock turns red when fewer than `changeColorTime` seconds remain.
     int32_t footballRushHour = 60, changeColorTime = 60;
     /// `pveTipShowTime` is how long a round message is visible; `pveTipShowTime2` is the delay between the end of a
     /// round and its message. Both are in seconds.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Completes a symmetrical image. The graphic on this object only shows its left half (`Double`) or its top left
+/// Completes a symmetrical image. The graphic on this object only contains the left half (`Double`) or the top left
 /// quarter (`Quad`); this effect adds the mirrored parts. The image must be simple or sliced. The mesh is only built
 /// once, so later changes of type, size, colour or sprite have no effect.
 class MirrorImage final : public MeshEffect {

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// A section along one axis, with its texture coordinates.
+/// A section of an image along one axis, and the section's texture coordinates.
 struct TileSpan {
     float from, to, uvFrom, uvTo;
 };

@@ -48,7 +48,7 @@ TEST_F(RectGuidanceTest, HoleShrinksOntoButtonAndOnlyLetsItBePressed) {
     EXPECT_EQ(material->GetVector("_Center"), (Vector4{-200, 50, 0, 0}));
     tap(25);
     tap(35);
-    EXPECT_EQ(presses, 1) << "the second tap is on the button, but outside of the reduced area";
+    EXPECT_EQ(presses, 1) << "the second tap should be ignored: it is outside of the reduced area";
 
     button.Object().DestroyImmediate();
     RunFrames(2);

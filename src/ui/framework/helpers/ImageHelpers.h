@@ -57,7 +57,7 @@ std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
 /// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
 void CheckImageMaterial(Image& image);
-/// Makes the image use `tmp`, after enabling the atlas keywords of the image's current material on it.
+/// Copies the enabled atlas keywords of the image's material to `tmp`, then makes the image use `tmp`.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.

@@ -46,7 +46,7 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     EXPECT_FALSE(ui.Press("W/Stick"));
 
     stick.Activate(true);
-    EXPECT_NE(Knob(), Vector2()) << "the finger has never left the joystick";
+    EXPECT_NE(Knob(), Vector2()) << "the knob should return to the finger, which is still down";
     ui.Release(1);
     ASSERT_TRUE(ui.Press("W/Stick", 3));
     windows->HideWindow("W", false);

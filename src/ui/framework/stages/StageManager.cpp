@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Maximum number of actions per tick. Without it, two stages that keep switching to each other would freeze the game.
+/// Maximum number of actions per tick. Without this limit, two stages that keep switching to each other would freeze
+/// the game.
 static constexpr int kMaxActionsPerTick = 1000;
 
 void StageManager::Terminate() {

@@ -41,8 +41,9 @@ public:
     void Terminate() override;
     bool Tick(float dt) override;
 
-    /// Unless forced, does nothing if the stage is already running or any stage is being prepared. If the preparation
-    /// throws an exception, the switch is cancelled, and the exception is passed on to the caller.
+    /// Switches to a stage. Unless the switch is forced, does nothing if the stage is already running or any stage is
+    /// being prepared. If the preparation throws an exception, the switch is cancelled, and the exception is passed on
+    /// to the caller.
     void SwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void ForceSwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void SwitchToStage(const StageType& type, const std::string& stageName, bool force, const ScriptValues& args);

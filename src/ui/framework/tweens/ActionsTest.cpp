@@ -150,7 +150,7 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     std::function<void()> again = [&] { CCFunction::Delay(&other, {this, [&] { ++repeats, again(); }}, 0); };
     again();
     CCFunction::Delay(&other, {this, [&] { doomed.Object().DestroyImmediate(), throw Error("broken"); }}, 0);
-    CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "the target was destroyed"; }};
+    CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "should stop with its target"; }};
     CCFunction::MoveToX(&other, 4, 1);
     EXPECT_EQ(Watch(2, [&] { return Format("{0},{1}", repeats, other.Position().x); }), "2,1 4,2 ");
     EXPECT_EQ(TakeErrors().size(), 1u);

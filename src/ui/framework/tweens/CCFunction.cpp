@@ -39,8 +39,8 @@ Action RunUICurve(UITarget target, BezierConfig curve, float time) {
                CCUIBezier::Create(time, std::move(curve)));
 }
 
-// These functions return current values. If there is no target, the result doesn't matter, because no action is
-// started.
+// Each of these functions returns the current value of one property of the target. If there is no target, the result
+// doesn't matter, because no action is started.
 Vector3 PositionOf(Target target) {
     return target.transform ? target.transform->Position() : Vector3();
 }

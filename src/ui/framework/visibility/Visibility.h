@@ -17,7 +17,7 @@ void SetShownPosition(SceneObject& object, const Vector3& position);
 /// Forgets which objects `SetActiveByLocal` has hidden, without moving them back.
 void ClearDisableObj();
 
-// Both functions treat null as an inactive object.
+// `SetActiveExt` and `GetActive` treat null as an inactive object.
 void SetActiveExt(SceneObject* object, bool active);
 bool GetActive(const SceneObject* object);
 /// Activates or deactivates an object together with those in its `GroupGameObject`.

@@ -63,7 +63,7 @@ private:
     bool activeSelf = false;
 };
 
-// Markers, and data that is only used by template editing tools.
+// Components without behaviour: markers, and data for tools that edit templates.
 
 class CustomImage final : public Image {};
 class ResetBattleEmojiAtlasParams final : public Component {};

@@ -133,8 +133,8 @@ private:
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Incremented when an animated destruction starts or is cancelled. An earlier one stops when it finds that the
-    /// number has changed.
+    /// Number of the latest animated destruction. Also incremented to cancel a destruction, which stops when it finds
+    /// that the number has changed.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;

@@ -33,9 +33,9 @@ struct WndProf {
     bool blur = false;
     /// Whether the window is part of the stack of shown windows.
     bool stack = true;
-    /// Entries of the common function page that the window requests, as bit flags.
+    /// Bit flags of the entries that "CommonFuncWindow" shows for this window. If 0, "CommonFuncWindow" is hidden.
     int32_t funcValue = 0;
-    /// Whether the window leaves the common function page unchanged.
+    /// Whether showing this window leaves "CommonFuncWindow" unchanged.
     bool ignoreFuncValue = false;
     bool renderOutsideSafeArea = false;
 

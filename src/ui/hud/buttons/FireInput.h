@@ -14,8 +14,8 @@ public:
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
     void Press();
-    /// Ends the press. The weapon keeps firing while `other` is still pressed for it. Weapons that fire on release only
-    /// do so if `mayShoot` is true.
+    /// Ends the press. `other` is the player's other fire control: while it is pressed for the same weapon, the weapon
+    /// keeps firing. A weapon that fires on release only does so if `mayShoot` is true.
     void Release(bool mayShoot, const FireInput& other);
     /// Ends the press without firing, even if the player no longer controls the entity that was firing.
     void ReleaseTrigger();

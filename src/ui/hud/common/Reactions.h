@@ -8,7 +8,8 @@ namespace Quillory {
 
 class Window;
 
-/// Event reactions shared by many battle windows. They last as long as `events`. Missing elements are ignored.
+/// Functions that make battle windows react to events. Their listeners are removed together with `events`. Null
+/// elements are ignored.
 namespace HudUtil {
 
 /// Closes the window until the fight starts. Does nothing after a reconnect.

@@ -17,9 +17,9 @@ public:
         /// Skin of the player's weapon.
         int32_t WeaponID = 0;
 
-        /// Returns whether the name has changed.
+        /// Sets the name. Returns whether it has changed.
         bool SetPlayerName(const std::string& name) { return std::exchange(PlayerName, name) != name; }
-        /// Returns whether the camp has changed. If it has, call `SetPlayerCamps`.
+        /// Sets the camp. Returns whether it has changed; if so, call `SetPlayerCamps`.
         bool SetCampId(int32_t camp) { return std::exchange(CampIndex, camp) != camp; }
     };
     struct Camp {

@@ -15,7 +15,8 @@ struct TimeInfoModel {
     /// Milliseconds by which the room's clock is ahead of `TimeManager::GetServerTime()`.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
-    /// Remaining seconds of the rush hour; 0 if there is none.
+    /// Remaining seconds of the rush hour, the countdown while a camp holds the winning score. 0 if the countdown isn't
+    /// running.
     int32_t DropRushtime = 0;
     /// `VictoryLeftsTime` is the number of seconds until the end. When it reaches `VictoryRushTime`, the final
     /// countdown appears.

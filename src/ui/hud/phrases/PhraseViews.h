@@ -46,7 +46,8 @@ public:
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// Returns whether a phrase contains a marked position. If it doesn't, `point` is the origin.
+    /// Returns whether `point` is a position that the sender has marked. Phrases without a mark have the origin as
+    /// their point.
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

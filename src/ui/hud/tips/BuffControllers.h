@@ -10,7 +10,8 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// Updates the player's row of buffs ten times per second. Each buff has its own cell, even a buff that isn't shown.
+/// Updates the player's row of buffs ten times per second. Each buff has the cell with the same index; the cells of
+/// buffs that aren't shown are hidden.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;

@@ -57,7 +57,7 @@ public:
 
     FIELDS(ContinuousKillTipsView, Anime_KillNull, Anime_MultiKill)
 
-    /// The text "Text/Num" below each object of the two lists.
+    /// The texts at the path "Text/Num" below the objects in `Anime_KillNull` and `Anime_MultiKill`.
     std::vector<HudText> Text_KillNull, Text_MultiKill;
 
     void CreateView(SceneObject&) override;

@@ -22,7 +22,7 @@ public:
     Ref<Image> PlayerHpBarImage, Img_Shield;
     /// The red edge of the screen at low health.
     Ref<SceneObject> Blood;
-    /// The first two play when health becomes low, the third when it has recovered.
+    /// The first two animations play when health becomes low, the third when health has recovered.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
     /// Marks that show from which side the player was hit, and their animations. The order is front, back, left, right,

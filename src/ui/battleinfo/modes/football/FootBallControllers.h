@@ -45,7 +45,7 @@ private:
     void StepEnding();
     void StepTransition();
     void StepWait();
-    /// Returns whether no transition is playing: it has finished, or hasn't started yet.
+    /// Returns whether the transition animation isn't playing, because it has finished or hasn't started yet.
     bool IsTransitionIdle() const;
 
     void OnGoal(const EvtParam& event);

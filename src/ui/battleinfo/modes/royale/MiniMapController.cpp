@@ -91,7 +91,7 @@ Vector2 MiniMapController::GetUIPostion(Vector2 ground) const {
 Vector2 MiniMapController::GetWorldPostion(Vector2 ground) const {
     const auto* windows = Manager::Get<UIManager>();
     if (!windows || !windows->UIRoot() || !Map().mapRootRect) return {};
-    // Don't cache this, because the screen size may change.
+    // Don't cache this position, because it depends on the screen size.
     const Vector3 middle = windows->UIRoot()->Position();
     const auto onMap = Map().mapRootRect->ScreenToLocalPoint({middle.x, middle.y}, nullptr);
     return ground * mMapImageSize - onMap.value_or(Vector2());

@@ -19,7 +19,7 @@ namespace {
 constexpr float kLargeDownloadMb = 80;
 
 /// Shared with the thread that moves the files, which may outlive the coroutine.
-struct PlacingWork {
+struct InstallWork {
     std::string folder;
     std::atomic<float> progress = 0;
     std::string error;
@@ -122,7 +122,7 @@ Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
-    const auto work = std::make_shared<PlacingWork>();
+    const auto work = std::make_shared<InstallWork>();
     const JobHandle begun = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
     while (!begun.IsCompleted()) co_await NextFrame{};
     if (work->folder.empty()) {

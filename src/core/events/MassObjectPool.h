@@ -24,7 +24,7 @@ private:
     friend class MassObjectPool;
 
     void* mPool = nullptr;
-    size_t mPlace = 0;
+    size_t mIndex = 0;
     bool mIdle = false;
 };
 
@@ -67,14 +67,14 @@ private:
     T* Make() {
         T* record = mAll.emplace_back(std::make_unique<T>()).get();
         record->mPool = this;
-        record->mPlace = mAll.size() - 1;
+        record->mIndex = mAll.size() - 1;
         return record;
     }
 
     void Drop(T& record) {
-        const size_t place = record.mPlace;
-        std::swap(mAll[place], mAll.back());
-        mAll[place]->mPlace = place;
+        const size_t index = record.mIndex;
+        std::swap(mAll[index], mAll.back());
+        mAll[index]->mIndex = index;
         mAll.pop_back();
     }
 

@@ -131,9 +131,9 @@ uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer) {
     uint8_t bytes[10];
     const size_t size = PutVarint(bytes, length) - bytes;
     out = buffer.Ensure(out);
-    uint8_t* place = buffer.Data() + lengthAt;
-    std::memmove(place + size, place + 1, length);
-    std::memcpy(place, bytes, size);
+    uint8_t* target = buffer.Data() + lengthAt;
+    std::memmove(target + size, target + 1, length);
+    std::memcpy(target, bytes, size);
     return out + size - 1;
 }
 

@@ -5,7 +5,7 @@
 #include "core/lua/binding/ScriptFunction.h"
 #include "core/lua/binding/ScriptOwner.h"
 #include "core/lua/binding/ScriptSettings.h"
-#include "core/lua/binding/ScriptWatch.h"
+#include "core/lua/binding/ScriptWatchdog.h"
 
 struct lua_Debug;
 
@@ -40,12 +40,12 @@ public:
     /// uses the object.
     void ReleaseLater(std::shared_ptr<void> owner);
     /// Whether the running call has exceeded its time limit.
-    bool HasTimedOut() const { return mWatch.HasTimedOut(); }
+    bool HasTimedOut() const { return mWatchdog.HasTimedOut(); }
 
 private:
     friend class NativeScope;
     friend class ScriptCall;
-    friend struct ScriptEnder;
+    friend struct ScriptStateDeleter;
     friend class ScriptNesting;
     friend class ScriptReference;
 
@@ -109,7 +109,7 @@ private:
     std::vector<int> mFreeSlots;
     std::unordered_map<const void*, std::weak_ptr<ScriptReference>> mReferences;
     std::vector<ClassSlots> mClasses;
-    ScriptWatch mWatch;
+    ScriptWatchdog mWatchdog;
 };
 
 }  // namespace Quillory

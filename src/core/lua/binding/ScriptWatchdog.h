@@ -8,10 +8,10 @@ namespace Quillory {
 
 /// Detects script calls that take too long. A long stay in a single native function doesn't count, but many short ones
 /// do.
-class ScriptWatch {
+class ScriptWatchdog {
 public:
-    ScriptWatch();
-    ~ScriptWatch();
+    ScriptWatchdog();
+    ~ScriptWatchdog();
 
     /// Starts watching. If a call takes more than `limit` seconds, `interrupt` is called repeatedly on another thread
     /// until the call ends.

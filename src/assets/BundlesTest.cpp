@@ -177,7 +177,7 @@ TEST_F(BundlesTest, ChecksFilesAgainstChecksums) {
     EXPECT_EQ(TextIn("a.vessand", "T"), "whole");
     Files::Write(Bundles::GetDataPath("b.vessand"), BundleOf("changed"));
     EXPECT_EQ(TextIn("b.vessand", "T"), "none");
-    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong check value")));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong checksum")));
 }
 
 TEST_F(BundlesTest, FailsToStartWithoutManifest) {

@@ -66,7 +66,7 @@ void ResourceVersionState::AskForSize() {
 void ResourceVersionState::OnSize(WebRequest& request) {
     const auto length = request.Succeeded() ? request.Response()->ContentLength() : std::nullopt;
     if (!length) {
-        if (request.Succeeded()) mHttpDownLoad->error = "The server does not tell the size";
+        if (request.Succeeded()) mHttpDownLoad->error = "The server doesn't report the size of the file";
         return OnDownLoaded(false);
     }
     mTotalLength = *length;
@@ -126,7 +126,7 @@ Routine ResourceVersionState::StartZip() {
     const JobHandle begun = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
     while (!begun.IsCompleted()) co_await NextFrame{};
     if (work->folder.empty()) {
-        co_return Fail("decompression_Error", "decompression error :the last update is not in place");
+        co_return Fail("decompression_Error", "decompression error :the previous update can't be installed");
     }
     co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, work->folder));
     std::string error = mZipCoroutine->error;

@@ -244,7 +244,7 @@ TEST_F(UpdateFlowTest, KeepsOldFilesIfResponseIsInvalid) {
         EXPECT_THAT(Question(), ::testing::AnyOf("Download_Error_Content", "TestingFileError_Content"));
         const auto errors = TakeErrors();
         if (answer.find("bytes 5-") != answer.npos) {
-            EXPECT_THAT(errors, Contains("The server sent another part than asked for"));
+            EXPECT_THAT(errors, Contains("The server sent a different part of the file than requested"));
         }
     }
     Window()->OnNo();

@@ -87,7 +87,7 @@ bool VersionData::Read(std::string_view text) {
     VersionData read;
     for (const auto& [name, field] : kAttributes) read.*field = root.attribute(name).value();
     if (!IsSafeVersion(read.AppVersion) || !IsSafeVersion(read.SourceVersion)) {
-        Debug::LogError("Not a version: {0} {1}", read.AppVersion, read.SourceVersion);
+        Debug::LogError("Invalid version: {0} {1}", read.AppVersion, read.SourceVersion);
         return false;
     }
     ServerLists lists(read.ServerTypeMap);

@@ -125,7 +125,7 @@ void VersionUpdateWindow::AnswerAutomatically() {
     if (canRefuse && Settings::Get("update-answer") != "yes") return Close(false);
     if (++mConfirmations <= kMaxConfirmations) return Close(true);
     view.PopUp->SetActive(false);
-    Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update cannot go on");
+    Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update can't continue");
 }
 
 }  // namespace Quillory

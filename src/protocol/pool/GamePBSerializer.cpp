@@ -21,7 +21,7 @@ constexpr MessageType EnumWrapper::Schema =
     Describe<LoopedSteps, EnumWrapper, EnumWrapper_Fields>("EnumWrapper", -1, offsetof(EnumWrapper, extensionObject));
 
 [[noreturn]] void ThrowWrongValue(const char* type) {
-    throw Error(Format("The value is no {0}", type));
+    throw Error(Format("The value isn't a {0}", type));
 }
 
 int32_t Number(const EnumType& type, const ProtoValue& value) {

@@ -35,7 +35,7 @@ public:
     /// objects, otherwise only those that are no longer in use.
     void Unload(bool unloadAllAssets = false);
 
-    /// Path or name of the bundle, for log messages.
+    /// Path of the file, or name of a bundle in memory. For log messages.
     const std::string& Origin() const { return mOrigin; }
 
 private:

@@ -29,9 +29,9 @@ std::string BundleWriter::Write() {
     std::stable_sort(mEntries.begin(), mEntries.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
 
     std::string texts;
-    std::map<std::string, uint32_t> places;
+    std::map<std::string, uint32_t> offsets;
     const auto addText = [&](const std::string& text) {
-        const auto [found, isNew] = places.try_emplace(text, static_cast<uint32_t>(texts.size()));
+        const auto [found, isNew] = offsets.try_emplace(text, static_cast<uint32_t>(texts.size()));
         if (isNew) texts += text;
         return found->second;
     };

@@ -56,7 +56,7 @@ public:
 
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
-    /// Deletes the idle records. Records in use can still be returned.
+    /// Deletes the idle records, and sets a new capacity. Records in use can still be returned.
     void Empty(size_t capacity) {
         for (T* record : mIdle) Drop(*record);
         mIdle.clear();

@@ -94,7 +94,7 @@ TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
     EXPECT_THAT(known(1), ElementsAre(true, false, true));
     EXPECT_THAT(known(2), ElementsAre(false, true, true));
     EXPECT_THAT(known(3), ElementsAre(false, false, true)) << "an actor should be found for any type of item";
-    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "item_id is 0";
+    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "should find nothing if item_id is 0";
     EXPECT_THAT(known(5), ElementsAre(false, false, false));
 }
 

@@ -44,11 +44,12 @@ void PushContainer(ScriptStack stack, const ScriptObject& object, const ScriptCo
 /// values.
 void PushAsTable(ScriptStack stack, int position);
 
-/// How scripts access a field or variable of a certain type.
+/// Getter and setter for fields and variables of one type, for use by scripts.
 struct ScriptAccessor {
-    /// Pushes the value. Objects and containers are pushed as handles that are valid as long as `whole` exists.
+    /// Pushes the value at `address`. Objects and containers are pushed as handles, which are valid as long as `whole`
+    /// exists, the object that contains the value.
     void (*get)(ScriptStack stack, const ScriptObject& whole, void* address);
-    /// Assigns the value on top of the stack. Null if the field or variable is read-only.
+    /// Assigns the value on top of the stack to the variable at `address`. Null if the type is read-only for scripts.
     void (*set)(ScriptStack stack, void* address);
 };
 

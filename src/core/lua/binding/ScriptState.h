@@ -72,8 +72,8 @@ private:
     void Leave();
     void End();
     void DropReleased();
-    /// Throws an `Error` saying that the memory limit was exceeded. Native code may exceed the limit, so it is also
-    /// checked when a script calls native code.
+    /// Throws an `Error` saying that the memory limit was exceeded. Native code is allowed to exceed the limit, so the
+    /// memory is checked again when a script calls native code.
     [[noreturn]] void ThrowOutOfMemory();
 
     /// Registry slots that are the same in every state.

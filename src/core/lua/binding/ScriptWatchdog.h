@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Detects script calls that take too long. A long stay in a single native function doesn't count, but many short ones
-/// do.
+/// Detects script calls that take too long. If the script calls a single native function that takes long, this time
+/// doesn't count. The time of many short native calls does.
 class ScriptWatchdog {
 public:
     ScriptWatchdog();

@@ -93,7 +93,7 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
     EXPECT_EQ(Count("Data/A"), -1);
 }
 
-TEST_F(AssetsTest, AcceptsClassWhileLoadingWithoutOne) {
+TEST_F(AssetsTest, LoadsSameAssetWithAndWithoutClass) {
     TestContent().Bundle("a.vessand").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
     for (const int frames : {0, 1, 2}) {

@@ -388,14 +388,14 @@ TEST_F(UpdateFlowTest, DropsUpdateThatDidNotReachLobby) {
     EXPECT_EQ(DeviceVersion(), "1.0.0.7");
 }
 
-TEST_F(UpdateFlowTest, AsksBeforeRetryAfterFailureBehindLogin) {
+TEST_F(UpdateFlowTest, AsksBeforeRetryIfLobbyFailed) {
     PublishArchive(MakeZip({{"new.vessand", "new", ""}}));
     EXPECT_EQ(Play(server.Url(), true, -1, "Its lobby is damaged"), 0);
     EXPECT_EQ(Play(server.Url()), 0);
     EXPECT_EQ(DeviceVersion(), "1.0.0.5") << "should not install the update again without asking";
 }
 
-TEST_F(UpdateFlowTest, UsesInstalledFilesIfDownloadsAreBroken) {
+TEST_F(UpdateFlowTest, UsesInstalledFilesIfDownloadsAreDamaged) {
     for (const char* name : {"Android", "assets/res/prefab/ui2/window/versionupdate/entry.vessand"}) {
         PublishArchive(MakeZip({{name, "garbage", ""}}));
         if (!Window()) Start();

@@ -189,7 +189,7 @@ TEST_F(BundlesTest, FailsToStartWithoutManifest) {
     EXPECT_FALSE(finished);
     EXPECT_FALSE(Bundles::Load("a.vessand"));
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Cannot load bundle"),
-                                                   testing::StartsWith("No asset can be loaded")));
+                                                   testing::StartsWith("Assets can't be loaded")));
 }
 
 }  // namespace Quillory

@@ -40,7 +40,7 @@ TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
     assets["Profile/SkillInfos"] = Encode(SkillInfos{.infos = {{.tblId = 4}}}) + "\x0A\x7F";
 
     EXPECT_TRUE(profiles.Init());
-    EXPECT_THAT(TakeErrors(), ElementsAre(AllOf(HasSubstr("Profile/SkillInfos"), HasSubstr("past the end"))));
+    EXPECT_THAT(TakeErrors(), ElementsAre(AllOf(HasSubstr("Profile/SkillInfos"), HasSubstr("exceeds the data"))));
     EXPECT_EQ(asked.size(), 41);
     EXPECT_EQ(asked.front(), "Profile/EffectLevel");
     EXPECT_EQ(asked.back(), "Profile/PVE2WeaponInfos");

@@ -30,7 +30,7 @@ public:
 
     template <class T>
     explicit ScriptObject(T* object) : ScriptObject(typeid(*object), Whole(object), kReadOnly<T>) {
-        static_assert(PassedByAddress<T>, "nobody can tell when it is gone");
+        static_assert(PassedByAddress<T>, "scripts couldn't tell whether the object still exists");
         if constexpr (std::is_base_of_v<Tracked, T>) {
             Track(object);
         } else if constexpr (std::is_polymorphic_v<T>) {

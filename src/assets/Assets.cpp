@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Manifest.h"
-#include "assets/RecordPool.h"
+#include "assets/SharedPtrPool.h"
 #include "core/managers/AppParams.h"
 #include "engine/render/materials/Sprite.h"
 
@@ -25,8 +25,8 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
                                           bool asyncMode) {
     std::shared_ptr<Asset> record;
     if (!AppParams::loadFromBundles) record = std::make_shared<Asset>();
-    else if (asyncMode) record = RecordPool<BundleAssetAsync>::Take();
-    else record = RecordPool<BundleAsset>::Take();
+    else if (asyncMode) record = SharedPtrPool<BundleAssetAsync>::Take();
+    else record = SharedPtrPool<BundleAsset>::Take();
     const AssetClass* fixed = fileItem->type;
     record->SetAsset(std::move(fileItem), fixed ? fixed : type);
     record->sign = Assets::GetSign();

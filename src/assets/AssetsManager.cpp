@@ -17,7 +17,7 @@ void AssetsManager::Terminate() {
 }
 
 Routine AssetsManager::OnParseBundleAsync(Delegate<void()> finish) {
-    if (!Bundles::Init()) throw Error("No asset can be loaded: the manifest of the bundles is missing");
+    if (!Bundles::Init()) throw Error("Assets can't be loaded: the bundle manifest is missing");
     Assets::Init();
     co_await NextFrame{};
     finish();

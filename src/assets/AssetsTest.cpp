@@ -48,7 +48,7 @@ TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     Assets::Load("Data/B");
     Assets::Release("Data/B");
     RunFrames(1);
-    EXPECT_EQ(Count("Data/A"), 0) << "the first update after a new load should unload nothing";
+    EXPECT_EQ(Count("Data/A"), 0) << "should unload nothing in the first update after a new load";
     RunFrames(1);
     EXPECT_EQ(Count("Data/A"), -1);
     EXPECT_EQ(Count("Data/B"), -1);
@@ -79,7 +79,7 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
         Assets::Load("Atlas/runtime_atlas_config_test");
     });
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
-    EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "still loading, but already counted";
+    EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "should return null while loading, but count the user";
     EXPECT_EQ(Count("Data/A"), 2);
     RunFrames(5);
     EXPECT_THAT(heard, testing::ElementsAre("one"));
@@ -93,7 +93,7 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
     EXPECT_EQ(Count("Data/A"), -1);
 }
 
-TEST_F(AssetsTest, AcceptsClassWhileLoadingWithoutOne) {
+TEST_F(AssetsTest, LoadsSameAssetWithAndWithoutClass) {
     TestContent().Bundle("a.vessand").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
     for (const int frames : {0, 1, 2}) {
@@ -203,7 +203,7 @@ TEST_F(AssetsTest, UnloadsSpritesOfStage) {
     RunFrames(3);
     EXPECT_EQ(Count("Icon/A"), 1);
     EXPECT_EQ(Count("Icon/B"), -1);
-    EXPECT_TRUE(asked) << "requested again before the next update";
+    EXPECT_TRUE(asked) << "should stay loaded if it is requested again before the next update";
     EXPECT_EQ(Count("Icon/C"), 1);
     EXPECT_EQ(Count("Atlas/Icons"), 1);
 }
@@ -254,7 +254,7 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     first = AssetPaths::Load<TextAsset>("Data/A");
     EXPECT_EQ(copy->Bytes(), "one");
     copy = {};
-    EXPECT_EQ(Count("Data/A"), 1) << "a user from before the clear must not release the asset of a new one";
+    EXPECT_EQ(Count("Data/A"), 1) << "users from before the clear should not release the asset";
     first = {};
     RunFrames(3);
     EXPECT_EQ(Count("Data/A"), -1);

@@ -27,7 +27,7 @@ void AddNeeds(const BundlesByName& all, const std::string& name, std::set<std::s
 
 void BuiltBundle::Sum(std::string_view file) {
     hash = Md5::Of(file);
-    check = BundleFile::CheckValue(file);
+    check = BundleFile::Checksum(file);
 }
 
 std::string BuiltBundle::WriteManifest(const std::vector<BuiltBundle>& bundles) {

@@ -5,7 +5,7 @@
 #include "assets/AssetServices.h"
 #include "assets/BundleCRC.h"
 #include "assets/BundleVariants.h"
-#include "assets/RecordPool.h"
+#include "assets/SharedPtrPool.h"
 #include "assets/Utility.h"
 #include "core/managers/GlobalConst.h"
 #include "core/strings/TextParts.h"
@@ -53,9 +53,9 @@ std::shared_ptr<Bundle> CreateBundle(const std::string& wanted, bool async) {
         }
         bundle = fromUrl;
     } else if (async) {
-        bundle = RecordPool<BundleAsync>::Take();
+        bundle = SharedPtrPool<BundleAsync>::Take();
     } else {
-        bundle = RecordPool<Bundle>::Take();
+        bundle = SharedPtrPool<Bundle>::Take();
     }
     bundle->SetPath(std::move(path));
     if (pack) bundle->playAssetPack = pack->request;
@@ -114,7 +114,7 @@ void SetFolders() {
     GetBundleState().assetPackPath = Utility::realStreamingAssetPackPath();
 }
 
-bool ReadCheckValues(const std::string& list) {
+bool ReadChecksums(const std::string& list) {
     const auto text = Files::Read(Bundles::GetDataPath(list));
     const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
     if (!read || read->bundleName.size() != read->crc.size()) return false;
@@ -209,7 +209,7 @@ Routine Bundles::LoadAssetPackInfo() {
 }
 
 void Bundles::_initBundleCRC() {
-    if (ReadCheckValues("filelist.txt")) ReadCheckValues("DiffFileList.txt");
+    if (ReadChecksums("filelist.txt")) ReadChecksums("DiffFileList.txt");
 }
 
 std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {

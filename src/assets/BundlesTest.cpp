@@ -40,7 +40,7 @@ TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
     Bundles::Release("a.vessand");
     RunFrames(1, 1);
     RunFrames(1, 1.9f);
-    EXPECT_TRUE(a.lock()->assetBundle()) << "a new use should restart the two seconds";
+    EXPECT_TRUE(a.lock()->assetBundle()) << "should restart the two seconds after a new use";
     const auto b = a.lock()->dependencies.at(0);
     RunFrames(1, 0.2f);
     EXPECT_TRUE(a.expired() || !a.lock()->assetBundle());
@@ -142,7 +142,7 @@ TEST_F(BundlesTest, UsesVariantOfCurrentQuality) {
         .Bundle("user.vessand", {"t.vessand.lowtexture"})
         .Write();
     Bundles::InitVersionUpdate();
-    EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "no variants before Init";
+    EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "should not use variants before Init";
     EXPECT_EQ(Bundles::activeVariant(), "lowtexture");
     StartAssets();
     EXPECT_EQ(TextIn("t.vessand", "T"), "fine");
@@ -166,7 +166,7 @@ TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     Runtime::State<AssetServices>().needClean = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
-    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "downloads of another version must be ignored";
+    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "should ignore downloads of another version";
     Bundles::Release(a);
 }
 
@@ -177,7 +177,7 @@ TEST_F(BundlesTest, ChecksFilesAgainstChecksums) {
     EXPECT_EQ(TextIn("a.vessand", "T"), "whole");
     Files::Write(Bundles::GetDataPath("b.vessand"), BundleOf("changed"));
     EXPECT_EQ(TextIn("b.vessand", "T"), "none");
-    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong check value")));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong checksum")));
 }
 
 TEST_F(BundlesTest, FailsToStartWithoutManifest) {
@@ -189,7 +189,7 @@ TEST_F(BundlesTest, FailsToStartWithoutManifest) {
     EXPECT_FALSE(finished);
     EXPECT_FALSE(Bundles::Load("a.vessand"));
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Cannot load bundle"),
-                                                   testing::StartsWith("No asset can be loaded")));
+                                                   testing::StartsWith("Assets can't be loaded")));
 }
 
 }  // namespace Quillory

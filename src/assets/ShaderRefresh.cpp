@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kQueueOfGraphics = 3500;
+constexpr int kGraphicRenderQueue = 3500;
 
 void BindByName(Material& material) {
     if (auto shader = Shader::Find(material.ShaderName())) material.SetShader(std::move(shader));
@@ -20,7 +20,7 @@ void BindByName(const ObjectTemplate& objects) {
         if (!material) continue;
         BindByName(*material);
         if (use.place.ends_with(".Image.material") || use.place.ends_with(".Text.material")) {
-            material->renderQueue = kQueueOfGraphics;
+            material->renderQueue = kGraphicRenderQueue;
         }
     }
 }

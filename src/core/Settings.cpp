@@ -34,7 +34,7 @@ constexpr Settings::Entry kSettings[] = {
     {"attribution-key", "", "developer key for the attribution service"},
     {"attribution-store-id", "", "ID of the game in its store, for the attribution service"},
     {"attribution-analytics-id", "",
-     "like analytics-app-id, for the player's ID that the attribution service receives"},
+     "like analytics-app-id, but for the player ID that is sent to the attribution service"},
     {"ads-key", "", "key of the game for the ad network"},
     {"cipher-key", "", "key for the class Coder, which the game doesn't use: 8 bytes as hexadecimal digits"},
     {"cipher-vector", "", "initialization vector for the class Coder: 8 bytes as hexadecimal digits"},

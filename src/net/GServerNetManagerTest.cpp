@@ -84,19 +84,19 @@ TEST_F(GServerNetManagerTest, ReturnsMessagesToTheirPools) {
 }
 
 TEST_F(GServerNetManagerTest, DestroyedHandlerFreesItsId) {
-    struct Hearer : Tracked {
+    struct TestListener : Tracked {
         void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : -1); }
         std::vector<int> heard;
     } second;
     TurnServer(true);
-    auto first = std::make_unique<Hearer>();
-    NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(first.get()));
-    server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(first.get()));
+    auto first = std::make_unique<TestListener>();
+    NetManager::Instance().Register<vector3>(1001, Bind<&TestListener::OnPoint>(first.get()));
+    server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(first.get()));
     first.reset();
     EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "1:1001:2 ");
 
-    NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(&second));
-    server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(&second));
+    NetManager::Instance().Register<vector3>(1001, Bind<&TestListener::OnPoint>(&second));
+    server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(&second));
     SendEnterSceneReq(5);
     server.SendMessageToServer(1005, {}, BattleService);
     EXPECT_EQ(second.heard, (std::vector{7, -1}));

@@ -12,21 +12,21 @@ namespace Quillory {
 
 namespace {
 
-struct WorkStream {
+struct EncodingBuffer {
     ByteBuffer bytes;
 };
 
 }  // namespace
 
 std::string_view MessagePacker::GetMemoryStream(const AnyMessage& message) {
-    ByteBuffer& stream = Runtime::State<WorkStream>().bytes;
+    ByteBuffer& stream = Runtime::State<EncodingBuffer>().bytes;
     stream.Clear();
     if (message) Encode(*message.Type(), message.Get(), stream);
     return stream.View();
 }
 
 void MessagePacker::ClearPBWriterCache() {
-    Runtime::State<WorkStream>().bytes = {};
+    Runtime::State<EncodingBuffer>().bytes = {};
 }
 
 void MessagePacker::PackMessage(RingBuffer& buffer, int tMsgId, AnyMessage message) {

@@ -124,7 +124,7 @@ void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
     std::string_view body = AsText(frame.body);
     if (static_cast<uint32_t>(frame.head.mMsgId) > kMaxUncompressedId) {
         const int size = QuickLZ::Decompress(frame.body, mTmpDecompressBuf);
-        if (size < 0) return session.CloseInvalid("broken compressed body");
+        if (size < 0) return session.CloseInvalid("malformed compressed body");
         body = AsText(std::span(mTmpDecompressBuf).first(size));
     }
     const int id = frame.head.mMsgId & MsgHead::kIdMask;

@@ -52,7 +52,8 @@ public:
 
     /// Whether battle messages go to the server in this process. Set by `TurnServer`.
     bool TurnGameServer = false;
-    /// Returns whether the battle uses the new sync mode. Set by the battle code.
+    /// Returns whether the battle uses the new sync mode, in which the client sends moves as commands. Set by the
+    /// battle code.
     Delegate<bool()> IsNewSyncMode;
 
 private:

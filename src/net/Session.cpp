@@ -114,7 +114,7 @@ bool Session::ReadFrame(ReceivedFrame& frame) {
     const MsgHead head = MsgHead::Decode(pending.data());
     if (head.mMsgLen < headSize || head.mMsgLen > NetDefines::SBUF_SIZE) {
         mRecvBuf.Reset();
-        CloseInvalid("frame of impossible length");
+        CloseInvalid("invalid frame length");
         return false;
     }
     if (static_cast<size_t>(head.mMsgLen) > pending.size()) return false;
@@ -126,7 +126,7 @@ void Session::StoreEarlyFrame(const ReceivedFrame& frame) {
     mEarlyBytes += frame.head.mMsgLen;
     if (mEarlyBytes > NetDefines::SBUF_SIZE) {
         mRecvBuf.Reset();
-        return CloseInvalid("too much ahead of the handshake");
+        return CloseInvalid("too much data before the handshake");
     }
     mEarly.emplace_back(frame.head, std::vector(frame.body.begin(), frame.body.end()));
 }

@@ -24,11 +24,11 @@ const AssetClass& ClassOf(const BundleFile::Entry& entry) {
 }
 
 template <class OpenFile>
-std::shared_ptr<AssetBundle> Open(const std::string& place, OpenFile&& open) {
+std::shared_ptr<AssetBundle> Open(const std::string& origin, OpenFile&& open) {
     try {
-        return std::make_shared<AssetBundle>(open(), place);
+        return std::make_shared<AssetBundle>(open(), origin);
     } catch (const Error& error) {
-        Debug::LogError("Cannot load bundle {0}: {1}", place, error.what());
+        Debug::LogError("Cannot load bundle {0}: {1}", origin, error.what());
         return nullptr;
     }
 }
@@ -39,12 +39,12 @@ std::shared_ptr<AssetBundle> AssetBundle::LoadFromFile(const std::string& path, 
     return Open(path, [&] { return BundleFile::Open(path, check); });
 }
 
-std::shared_ptr<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes, std::string place) {
-    return Open(place, [&] { return BundleFile::FromBytes(bytes); });
+std::shared_ptr<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes, std::string origin) {
+    return Open(origin, [&] { return BundleFile::FromBytes(bytes); });
 }
 
-AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file, std::string place)
-    : mPlace(std::move(place)), mFile(std::move(file)), mObjects(mFile->Count()) {}
+AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file, std::string origin)
+    : mOrigin(std::move(origin)), mFile(std::move(file)), mObjects(mFile->Count()) {}
 
 std::shared_ptr<AssetObject> AssetBundle::LoadAsset(std::string_view name, const AssetClass* type) {
     if (!mFile) return nullptr;
@@ -94,7 +94,7 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {
-        Debug::LogError("Broken asset {0} in {1}: {2}", entry.name, mPlace, error.what());
+        Debug::LogError("Broken asset {0} in {1}: {2}", entry.name, mOrigin, error.what());
         return nullptr;
     }
 }

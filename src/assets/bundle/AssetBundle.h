@@ -11,9 +11,9 @@ public:
     /// Opens a bundle file. Logs an error and returns null if the file is missing or malformed, or if its checksum
     /// isn't `check`. If `check` is 0, the checksum isn't verified.
     static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
-    static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string place);
+    static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string origin);
 
-    AssetBundle(std::shared_ptr<const BundleFile> file, std::string place);
+    AssetBundle(std::shared_ptr<const BundleFile> file, std::string origin);
 
     /// Loads an asset; further calls return the same object. If `type` is null, returns the first asset with that name.
     /// Returns null if there is none. If the data is malformed, logs an error and returns null.
@@ -35,13 +35,13 @@ public:
     /// objects, otherwise only those that are no longer in use.
     void Unload(bool unloadAllAssets = false);
 
-    /// Path or name of the bundle, for log messages.
-    const std::string& Place() const { return mPlace; }
+    /// Path of the file, or name of a bundle in memory. For log messages.
+    const std::string& Origin() const { return mOrigin; }
 
 private:
     std::shared_ptr<AssetObject> LoadAt(size_t index, const AssetClass& type);
 
-    std::string mPlace;
+    std::string mOrigin;
     std::shared_ptr<const BundleFile> mFile;
     /// The object of each entry in the file; null until it is first requested.
     std::vector<std::shared_ptr<AssetObject>> mObjects;

@@ -12,7 +12,7 @@ std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint
     std::shared_ptr<BundleFile> bundle(new BundleFile());
     bundle->mMapped = std::make_unique<MappedFile>(path);
     bundle->mBytes = bundle->mMapped->Bytes();
-    if (check != 0 && CheckValue(bundle->mBytes) != check) throw Error("wrong check value");
+    if (check != 0 && Checksum(bundle->mBytes) != check) throw Error("wrong checksum");
     bundle->CheckTable();
     return bundle;
 }
@@ -30,7 +30,7 @@ const char* BundleFile::Copy(std::string_view bytes) {
     return mOwned.get();
 }
 
-uint32_t BundleFile::CheckValue(std::string_view bytes) {
+uint32_t BundleFile::Checksum(std::string_view bytes) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
@@ -38,9 +38,9 @@ BundleFile::~BundleFile() = default;
 
 void BundleFile::CheckTable() {
     BundleHeader header{};
-    if (mBytes.size() < sizeof header) throw Error("no bundle");
+    if (mBytes.size() < sizeof header) throw Error("not a bundle file");
     std::memcpy(&header, mBytes.data(), sizeof header);
-    if (std::memcmp(header.magic, BundleHeader::kMagic, sizeof header.magic) != 0) throw Error("no bundle");
+    if (std::memcmp(header.magic, BundleHeader::kMagic, sizeof header.magic) != 0) throw Error("not a bundle file");
 
     const uint64_t tableEnd = sizeof header + uint64_t(header.count) * sizeof(BundleRecord);
     const uint64_t textEnd = tableEnd + header.textSize;

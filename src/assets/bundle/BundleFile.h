@@ -29,7 +29,7 @@ public:
     static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
 
     /// Returns the CRC-32 that `Open` compares with `check`.
-    static uint32_t CheckValue(std::string_view bytes);
+    static uint32_t Checksum(std::string_view bytes);
 
     ~BundleFile();
     BundleFile(const BundleFile&) = delete;

@@ -33,7 +33,7 @@ protected:
 
 TEST_F(BundleFileTest, FindsEntriesByName) {
     const std::string bytes = Written();
-    const auto file = BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes));
+    const auto file = BundleFile::Open(Put(bytes), BundleFile::Checksum(bytes));
     const size_t first = file->Find("b");
     EXPECT_EQ(file->At(first).bytes, "second");
     EXPECT_EQ(file->At(first + 1).kind, "sprite");
@@ -44,7 +44,7 @@ TEST_F(BundleFileTest, FindsEntriesByName) {
 
 TEST_F(BundleFileTest, RejectsFileWithWrongChecksum) {
     const std::string bytes = Written();
-    EXPECT_THROW(BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes) + 1), Error);
+    EXPECT_THROW(BundleFile::Open(Put(bytes), BundleFile::Checksum(bytes) + 1), Error);
     EXPECT_THROW(BundleFile::Open(Put("")), Error);
     EXPECT_THROW(BundleFile::Open(Folders::PersistentData() + "/missing"), Error);
 }

@@ -29,16 +29,17 @@ std::string BundleWriter::Write() {
     std::stable_sort(mEntries.begin(), mEntries.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
 
     std::string texts;
-    std::map<std::string, uint32_t> places;
-    const auto place = [&](const std::string& text) {
-        const auto [found, isNew] = places.try_emplace(text, static_cast<uint32_t>(texts.size()));
+    std::map<std::string, uint32_t> offsets;
+    const auto addText = [&](const std::string& text) {
+        const auto [found, isNew] = offsets.try_emplace(text, static_cast<uint32_t>(texts.size()));
         if (isNew) texts += text;
         return found->second;
     };
     std::vector<BundleRecord> records;
     for (const Entry& entry : mEntries) {
-        records.push_back({0, entry.bytes.size(), place(entry.name), uint32_t(entry.name.size()), place(entry.title),
-                           uint32_t(entry.title.size()), place(entry.kind), uint32_t(entry.kind.size())});
+        records.push_back({0, entry.bytes.size(), addText(entry.name), uint32_t(entry.name.size()),
+                           addText(entry.title), uint32_t(entry.title.size()), addText(entry.kind),
+                           uint32_t(entry.kind.size())});
     }
 
     uint64_t end = sizeof(BundleHeader) + records.size() * sizeof(BundleRecord) + texts.size();

@@ -45,10 +45,10 @@ std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromFile(std
     return request;
 }
 
-std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromMemory(std::string bytes, std::string place,
+std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromMemory(std::string bytes, std::string origin,
                                                                                int priority) {
     auto request = std::make_shared<AssetBundleCreateRequest>();
-    request->mPath = std::move(place);
+    request->mPath = std::move(origin);
     request->mBytes = std::move(bytes);
     Queue(request, priority);
     return request;

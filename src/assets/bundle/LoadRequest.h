@@ -30,7 +30,8 @@ private:
 class AssetBundleCreateRequest final : public LoadRequest {
 public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
-    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place, int priority = 0);
+    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string origin,
+                                                                int priority = 0);
 
     /// Returns the opened bundle; null if it couldn't be opened. If the request is still in the queue, opens the bundle
     /// now.

@@ -27,8 +27,8 @@ constexpr off_t kSmallFile = 1 << 20;
 
 const uintptr_t kPage = ::sysconf(_SC_PAGESIZE);
 
-void* StartOfPage(const void* place) {
-    return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(place) / kPage * kPage);
+void* StartOfPage(const void* address) {
+    return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(address) / kPage * kPage);
 }
 
 std::atomic<MappedRange*> mappedRanges = nullptr;
@@ -47,9 +47,9 @@ MappedRange& TakeRange() {
 /// Handles SIGBUS: if a page of a mapped file no longer exists, replaces it with zeros instead of crashing the game.
 void HandleBusError(int signal, siginfo_t* fault, void* context) {
     constexpr int kZeros = MAP_FIXED | MAP_PRIVATE | MAP_ANONYMOUS;
-    const auto place = reinterpret_cast<uintptr_t>(fault->si_addr);
+    const auto address = reinterpret_cast<uintptr_t>(fault->si_addr);
     for (MappedRange* range = mappedRanges; range && fault->si_code == BUS_ADRERR; range = range->next) {
-        if (place < range->start || place >= range->end) continue;
+        if (address < range->start || address >= range->end) continue;
         range->lostPage = true;
         if (::mmap(StartOfPage(fault->si_addr), kPage, PROT_READ, kZeros, -1, 0) != MAP_FAILED) return;
     }

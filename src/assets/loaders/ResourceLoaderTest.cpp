@@ -78,7 +78,7 @@ TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
     EXPECT_TRUE(loader->isReadyDisposed());
     EXPECT_EQ(WWWLoader::Load(url), loader);
     RunFrames(10, 1);
-    EXPECT_EQ(loader->bytes(), "text") << "used again before the garbage collection";
+    EXPECT_EQ(loader->bytes(), "text") << "should keep the result if it is used again before the garbage collection";
     loader->Release(true);
     EXPECT_EQ(AbstractResourceLoader::GetCount<WWWLoader>(), 0);
     EXPECT_EQ(loader->bytes(), "");

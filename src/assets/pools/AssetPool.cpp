@@ -25,7 +25,7 @@ public:
     }
 
     void DeallocatedObject(const PoolObject& object) override {
-        if (IsObjectInPool(object)) return Debug::LogWarning("{0} was given back twice", assetResPath);
+        if (IsObjectInPool(object)) return Debug::LogWarning("{0} was returned to its pool twice", assetResPath);
         deactiveObjects.push_back(object);
     }
 
@@ -122,7 +122,7 @@ AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
     for (const AssetType known : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
         if (GetObjectType(known) == &type) return known;
     }
-    throw Error("No pool lends assets of the kind " + std::string(type.kind));
+    throw Error("There is no pool for assets of the kind " + std::string(type.kind));
 }
 
 void AssetPool::ReleaseMemory() {

@@ -59,7 +59,7 @@ bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& p
 
 void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string& path, int count) {
     if (count > kMaxReserved) {
-        Debug::LogError("{0} copies of {1} are too many to reserve: there will be {2}", count, path, kMaxReserved);
+        Debug::LogError("Can't reserve {0} copies of {1}: the limit is {2}", count, path, kMaxReserved);
         count = kMaxReserved;
     }
     const auto pool = FindOrMake(assetType, path);

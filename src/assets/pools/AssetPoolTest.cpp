@@ -83,13 +83,13 @@ TEST_F(AssetPoolTest, HidesAndReusesSceneObjects) {
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(spark->GetTransform().Position(), mParked);
     EXPECT_NE(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark)
-        << "returned twice, but lent only once";
+        << "should lend the object only once, although it was returned twice";
 
     SceneObject* hero = pools.Allocated(AssetPool::GameObject, "Model/Hero").Object();
     pools.Deallocated(AssetPool::GameObject, "Model/Hero", hero);
-    EXPECT_TRUE(hero->ActiveSelf()) << "objects of this path are only moved off screen";
+    EXPECT_TRUE(hero->ActiveSelf()) << "should only move objects of this path off screen";
     hero->DestroyImmediate();
-    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "a destroyed object is skipped";
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "should skip the destroyed object";
 }
 
 TEST_F(AssetPoolTest, ReservesFullCountWhenFewerAreIdle) {
@@ -141,7 +141,7 @@ TEST_F(AssetPoolTest, LendsNothingWithoutSuitableAsset) {
     EXPECT_FALSE(pools.Allocated(AssetPool::AssetType(-1), "Sound/Shot"));
     pools.Reserve(AssetPool::AssetType(7), "Model/Hero", 2);
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Hero"))
-        << "the first call for a path decides on the type";
+        << "the first call should determine the type of the pool";
 }
 
 TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
@@ -155,7 +155,7 @@ TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
     EXPECT_EQ(mine.Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
     pools.ReleaseMemory();
-    EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "the pool must not release an asset that it has not loaded";
+    EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "should not release an asset that the pool hasn't loaded";
     Assets::Release("Data/Text");
 }
 
@@ -181,7 +181,7 @@ TEST_F(AssetPoolTest, LoanReturnsObjectAutomatically) {
     pools.ReleaseMemory();
     moved = {};
     RunFrames(1);
-    EXPECT_FALSE(object) << "without a pool, the object is destroyed";
+    EXPECT_FALSE(object) << "should destroy the object if its pool no longer exists";
 
     LentAsset<TestTree>("Data/Tree")->steps = 4;
     const LentAsset<TestTree> again("Data/Tree"), other("Data/Tree");

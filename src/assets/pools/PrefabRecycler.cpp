@@ -91,12 +91,12 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
 void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
     SceneObject& object = *Make(asset);
     object.SetActive(false);
-    Ref<SceneObject>& place = (group == DontDestroy ? _dontDestroyPrefabs : _prefabs)[path];
-    if (place) {
-        place->Destroy();
+    Ref<SceneObject>& slot = (group == DontDestroy ? _dontDestroyPrefabs : _prefabs)[path];
+    if (slot) {
+        slot->Destroy();
         Assets::Release(path);
     }
-    place = &object;
+    slot = &object;
     ParseRecycleInterface(object, path);
 }
 
@@ -158,11 +158,11 @@ void PrefabRecycler::Hide(const std::string& tag, Kept& kept, SceneObject& obj) 
 }
 
 void PrefabRecycler::RecycleGameObject(const std::string& tag, SceneObject& obj) {
-    const auto place = _prefabs.find(tag);
-    if (place == _prefabs.end()) return obj.Destroy();
-    if (place->second) {
+    const auto found = _prefabs.find(tag);
+    if (found == _prefabs.end()) return obj.Destroy();
+    if (found->second) {
         Debug::LogWarning("PrefabRecycler: Can't recycle. {0} already exist.", tag);
-        if (place->second != &obj) obj.Destroy();
+        if (found->second != &obj) obj.Destroy();
         return;
     }
     Hide(tag, _prefabs, obj);
@@ -170,9 +170,9 @@ void PrefabRecycler::RecycleGameObject(const std::string& tag, SceneObject& obj)
 }
 
 void PrefabRecycler::RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj) {
-    const auto place = _dontDestroyPrefabs.find(tag);
-    if (place == _dontDestroyPrefabs.end()) return obj.Destroy();
-    if (place->second) return Debug::LogError("PrefabRecycler: Can't recycle. {0} already exist.", tag);
+    const auto found = _dontDestroyPrefabs.find(tag);
+    if (found == _dontDestroyPrefabs.end()) return obj.Destroy();
+    if (found->second) return Debug::LogError("PrefabRecycler: Can't recycle. {0} already exist.", tag);
     Hide(tag, _dontDestroyPrefabs, obj);
     ForEachInterface(tag, [](RecycleInterface& component) { component.OnRecycle(); });
     Animate(RestoreAnimation(&obj));
@@ -190,7 +190,7 @@ Routine PrefabRecycler::RestoreAnimation(Ref<SceneObject> obj) {
 
 bool PrefabRecycler::IsKept(const Ref<SceneObject>& obj) const {
     const auto holds = [&](const Kept& kept) {
-        return std::ranges::any_of(kept, [&](const auto& place) { return place.second == obj; });
+        return std::ranges::any_of(kept, [&](const auto& entry) { return entry.second == obj; });
     };
     return holds(_prefabs) || holds(_dontDestroyPrefabs);
 }

@@ -22,7 +22,7 @@ void Downloads::Recover() {
 }
 
 void Downloads::Drop() {
-    Debug::Log("The downloaded files did not lead into the game; the installed ones are used");
+    Debug::Log("The game couldn't be entered with the downloaded files, so it uses the installed ones");
     VersionUpdateUtil::Get().droppedDownloads = true;
     VersionUpdateUtil::ForgetFirstLoads();
     PendingUpdate::Discard();

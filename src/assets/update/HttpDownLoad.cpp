@@ -110,7 +110,7 @@ bool HttpDownLoad::BeginAt(const WebResponse& response) {
     }
     const auto range = response.headers.find("content-range");
     if (range != response.headers.end() && range->second.starts_with(Format("bytes {0}-", mOffset))) return true;
-    error = "The server sent another part than asked for";
+    error = "The server sent a different part of the file than requested";
     return false;
 }
 

@@ -100,7 +100,7 @@ bool CanMoveInto(const fs::path& folder) {
     if (!Files::CreateFolder(folder)) return false;
     if (::access(folder.c_str(), W_OK | X_OK) != 0) return LogFailure(folder, std::strerror(errno));
     const bool known = ::stat(FilesFolder().c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
-    return (known && own.st_dev == others.st_dev) || LogFailure(folder, "lies on another disk");
+    return (known && own.st_dev == others.st_dev) || LogFailure(folder, "is on another disk");
 }
 
 /// Whether every file can be moved. Checked before the first move, so that the update doesn't fail halfway.

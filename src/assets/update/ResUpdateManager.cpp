@@ -38,10 +38,10 @@ void ResUpdateManager::CheckVersions() {
 }
 
 void ResUpdateManager::Update() {
-    if (mFrames < kFramesOfTrial && versionUpdateWindow && ++mFrames == kFramesOfTrial) {
+    if (mFrames < kTrialFrames && versionUpdateWindow && ++mFrames == kTrialFrames) {
         UpdateTrial::End(UpdateTrial::Part::Screen);
     }
-    if (Application::Current().headless && versionUpdateWindow) versionUpdateWindow->AnswerAlone();
+    if (Application::Current().headless && versionUpdateWindow) versionUpdateWindow->AnswerAutomatically();
 }
 
 void ResUpdateManager::Clear() {

@@ -27,7 +27,7 @@ private:
     Routine Run();
 
     /// The update screen counts as working once it has been shown for this many frames; see `UpdateTrial`.
-    static constexpr int kFramesOfTrial = 60;
+    static constexpr int kTrialFrames = 60;
     int mFrames = 0;
 };
 

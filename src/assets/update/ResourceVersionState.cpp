@@ -19,7 +19,7 @@ namespace {
 constexpr float kLargeDownloadMb = 80;
 
 /// Shared with the thread that moves the files, which may outlive the coroutine.
-struct PlacingWork {
+struct InstallWork {
     std::string folder;
     std::atomic<float> progress = 0;
     std::string error;
@@ -66,7 +66,7 @@ void ResourceVersionState::AskForSize() {
 void ResourceVersionState::OnSize(WebRequest& request) {
     const auto length = request.Succeeded() ? request.Response()->ContentLength() : std::nullopt;
     if (!length) {
-        if (request.Succeeded()) mHttpDownLoad->error = "The server does not tell the size";
+        if (request.Succeeded()) mHttpDownLoad->error = "The server doesn't report the size of the file";
         return OnDownLoaded(false);
     }
     mTotalLength = *length;
@@ -122,11 +122,11 @@ Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
-    const auto work = std::make_shared<PlacingWork>();
+    const auto work = std::make_shared<InstallWork>();
     const JobHandle begun = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
     while (!begun.IsCompleted()) co_await NextFrame{};
     if (work->folder.empty()) {
-        co_return Fail("decompression_Error", "decompression error :the last update is not in place");
+        co_return Fail("decompression_Error", "decompression error :the previous update can't be installed");
     }
     co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, work->folder));
     std::string error = mZipCoroutine->error;

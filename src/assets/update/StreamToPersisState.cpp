@@ -35,7 +35,7 @@ class StreamToPersisState final : public IState {
             co_await NextFrame{};
             if (!Files::Delete(folder)) co_return Fail("cannot empty " + folder);
         }
-        if (!Files::CreateFolder(folder)) co_return Fail("cannot make " + folder);
+        if (!Files::CreateFolder(folder)) co_return Fail("cannot create " + folder);
         const auto copied = std::make_shared<bool>(false);
         co_await ResUpdateManager::Current().StartCoroutine(VersionUpdateUtil::CopyStreamFile2Persist(
             VersionUpdateUtil::VersionFileStreamingPath(), VersionUpdateUtil::VersionFilePersistentPath(), copied));

@@ -51,8 +51,8 @@ private:
         while (!mOpen.empty() && mOpen.back().first >= depth()) mOpen.pop_back();
         if (node.name() == std::string_view("ServerList")) {
             const std::string type = node.attribute("type").value();
-            const auto [place, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
-            mOpen.emplace_back(depth(), isFirst ? &place->second : nullptr);
+            const auto [entry, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
+            mOpen.emplace_back(depth(), isFirst ? &entry->second : nullptr);
         } else if (node.name() == std::string_view("Info") && !mOpen.empty() && mOpen.back().second) {
             ServerItemData& item = mOpen.back().second->ServerInfoList.emplace_back();
             for (const auto& entry : kItemAttributes) item.*entry.field = node.attribute(entry.name).value();
@@ -87,7 +87,7 @@ bool VersionData::Read(std::string_view text) {
     VersionData read;
     for (const auto& [name, field] : kAttributes) read.*field = root.attribute(name).value();
     if (!IsSafeVersion(read.AppVersion) || !IsSafeVersion(read.SourceVersion)) {
-        Debug::LogError("Not a version: {0} {1}", read.AppVersion, read.SourceVersion);
+        Debug::LogError("Invalid version: {0} {1}", read.AppVersion, read.SourceVersion);
         return false;
     }
     ServerLists lists(read.ServerTypeMap);

@@ -37,7 +37,7 @@ TEST_F(VersionDataTest, ReadsWhatItPrints) {
         <ServerList type="dev"><Info/></ServerList>
         <ServerList type="live"><Zone><Info NameKey="c"/></Zone></ServerList></Extra><Info/></VersionData>)"));
     EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.at(0).NameKey, "a & b");
-    EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.size(), 1u) << "the first list of a type counts";
+    EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.size(), 1u) << "should only use the first list of each type";
     EXPECT_EQ(data.ServerTypeMap.at("live").ServerInfoList.at(0).NameKey, "c");
     VersionData again;
     ASSERT_TRUE(again.Read(data.Print()));
@@ -51,7 +51,7 @@ TEST_F(VersionDataTest, FindsArchiveInList) {
     std::string md5;
     EXPECT_TRUE(FindArchive("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip", md5));
     EXPECT_EQ(md5, "22");
-    EXPECT_FALSE(FindArchive("a.zip:11\n\nb.zip:22\n", "b.zip", md5)) << "an empty line ends the list";
+    EXPECT_FALSE(FindArchive("a.zip:11\n\nb.zip:22\n", "b.zip", md5)) << "should stop at an empty line";
     EXPECT_FALSE(FindArchive("nonsense\nb.zip:22\n", "b.zip", md5));
     EXPECT_EQ(TakeErrors().size(), 1u);
 }

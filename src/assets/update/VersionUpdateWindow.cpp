@@ -15,13 +15,13 @@ constexpr const char* kCancelLabel = "Notice_popUp/Content/CancelBtn/CancelBtnLa
 
 template <class T>
 Ref<T> FindElement(const Transform& root, std::string_view path) {
-    const Transform* place = root.Find(path);
-    return place ? place->Object().GetComponent<T>() : nullptr;
+    const Transform* element = root.Find(path);
+    return element ? element->Object().GetComponent<T>() : nullptr;
 }
 
 Ref<SceneObject> FindObject(const Transform& root, std::string_view path) {
-    const Transform* place = root.Find(path);
-    return place ? &place->Object() : nullptr;
+    const Transform* element = root.Find(path);
+    return element ? &element->Object() : nullptr;
 }
 
 void SetText(const Ref<Text>& element, const std::string& text) {
@@ -99,7 +99,7 @@ void VersionUpdateWindow::PopNoticeWithLanguage(const std::string& titleKey, con
                                                 bool showYes, const Answer& answer, const std::string& confirmKey) {
     SetText(versionUpdateView.title_Text, Localize(titleKey));
     std::string text = Localize(key);
-    for (size_t place; (place = text.find("\\n")) != text.npos;) text.replace(place, 2, "\n");
+    for (size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, "\n");
     Show(text, showNo, showYes, answer, confirmKey);
 }
 
@@ -118,14 +118,14 @@ bool VersionUpdateWindow::IsAsking() const {
     return versionUpdateView.PopUp && versionUpdateView.PopUp->ActiveSelf();
 }
 
-void VersionUpdateWindow::AnswerAlone() {
+void VersionUpdateWindow::AnswerAutomatically() {
     const VersionUpdateView& view = versionUpdateView;
     if (!IsAsking()) return;
     const bool canRefuse = view.No && view.No->ActiveSelf();
     if (canRefuse && Settings::Get("update-answer") != "yes") return Close(false);
-    if (++mAgreed <= kMaxConfirmations) return Close(true);
+    if (++mConfirmations <= kMaxConfirmations) return Close(true);
     view.PopUp->SetActive(false);
-    Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update cannot go on");
+    Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update can't continue");
 }
 
 }  // namespace Quillory

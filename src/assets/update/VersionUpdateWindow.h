@@ -51,7 +51,7 @@ public:
     bool IsAsking() const;
     /// Answers the notice in headless mode. The setting "update-answer" determines the answer, but a notice without a
     /// cancel button is always confirmed. Instead of confirming a third time, ends the run as failed.
-    void AnswerAlone();
+    void AnswerAutomatically();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }
 
@@ -63,7 +63,7 @@ private:
 
     const VersionUpdateLocalizationConfig& mTexts;
     Answer _onButton;
-    int mAgreed = 0;
+    int mConfirmations = 0;
 };
 
 }  // namespace Quillory

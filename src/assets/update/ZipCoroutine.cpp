@@ -42,7 +42,7 @@ void ZipCoroutine::Count(int64_t done) {
     if (totalSize > 0) SetProgress(std::min(1.0f, static_cast<float>(done) / static_cast<float>(totalSize)));
 }
 
-void ZipCoroutine::TellFailure() {
+void ZipCoroutine::ReportFailure() {
     ExceptionHandler.ForEach(Additions::Wait, [](const Delegate<void()>& handler) { handler(); });
 }
 
@@ -69,7 +69,7 @@ Routine ZipCoroutine::Start(std::string archive, std::string folder) {
         SetProgress(1);
         isDone = true;
     } else {
-        TellFailure();
+        ReportFailure();
         error = "Zip Fail";
     }
     co_await NextFrame{};
@@ -90,7 +90,7 @@ Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
     }
     error = work->error;
     if (error.empty()) SetProgress(1);
-    else TellFailure();
+    else ReportFailure();
     isDone = true;
 }
 

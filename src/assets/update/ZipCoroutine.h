@@ -38,7 +38,7 @@ private:
     void Begin(std::string archive, std::string folder);
     void SetProgress(float value);
     void Count(int64_t done);
-    void TellFailure();
+    void ReportFailure();
 
     bool isDone = false;
     float progress = 0;

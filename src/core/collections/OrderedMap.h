@@ -21,26 +21,26 @@ public:
     }
 
     Value& operator[](const std::string& key) {
-        const auto [place, isNew] = mPlaces.try_emplace(key, mEntries.size());
+        const auto [found, isNew] = mIndices.try_emplace(key, mEntries.size());
         if (isNew) mEntries.emplace_back(key, Value());
-        return mEntries[place->second].second;
+        return mEntries[found->second].second;
     }
 
     const Value* Find(const std::string& key) const {
-        const auto place = mPlaces.find(key);
-        return place == mPlaces.end() ? nullptr : &mEntries[place->second].second;
+        const auto found = mIndices.find(key);
+        return found == mIndices.end() ? nullptr : &mEntries[found->second].second;
     }
 
     template <class Test>
     void RemoveIf(Test&& test) {
         if (std::erase_if(mEntries, test) == 0) return;
-        mPlaces.clear();
-        for (size_t i = 0; i < mEntries.size(); ++i) mPlaces[mEntries[i].first] = i;
+        mIndices.clear();
+        for (size_t i = 0; i < mEntries.size(); ++i) mIndices[mEntries[i].first] = i;
     }
 
     void clear() {
         mEntries.clear();
-        mPlaces.clear();
+        mIndices.clear();
     }
     bool empty() const { return mEntries.empty(); }
     size_t size() const { return mEntries.size(); }
@@ -49,7 +49,7 @@ public:
 
 private:
     std::vector<Entry> mEntries;
-    std::unordered_map<std::string, size_t> mPlaces;
+    std::unordered_map<std::string, size_t> mIndices;
 };
 
 }  // namespace Quillory

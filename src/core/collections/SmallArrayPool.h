@@ -53,9 +53,9 @@ public:
     /// of its length.
     void Return(Array array, bool clearArray = false) {
         if (array.empty()) return;
-        const size_t place = Utilities::SelectBucketIndex(static_cast<int32_t>(array.size()), 1);
-        if (place >= _buckets.size()) return;
-        Bucket& bucket = _buckets[place];
+        const size_t index = Utilities::SelectBucketIndex(static_cast<int32_t>(array.size()), 1);
+        if (index >= _buckets.size()) return;
+        Bucket& bucket = _buckets[index];
         if (array.size() != bucket.length) {
             Debug::LogError("Buffer Length is:{0}", bucket.length);
             Debug::LogError("Array Length is:{0}", array.size());

@@ -57,7 +57,7 @@ UnmanagedMemoryPool UnmanagedMemory::AllocPool(int32_t blockSize, int32_t numBlo
 void* UnmanagedMemory::Alloc(UnmanagedMemoryPool& pool) {
     std::byte* block = pool.Free;
     if (block) pool.Free = Next(block);
-    else Debug::LogError("All {0} blocks of the pool are taken", pool.NumBlocks);
+    else Debug::LogError("All {0} blocks of the pool are in use", pool.NumBlocks);
     return block;
 }
 

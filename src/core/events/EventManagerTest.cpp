@@ -14,15 +14,15 @@ using ::testing::ElementsAre;
 namespace {
 
 /// Records its calls, then runs `reaction`, which a test may set.
-struct Hearer : Tracked {
-    Hearer(std::string ownName, std::vector<std::string>& calls) : name(std::move(ownName)), trace(calls) {}
+struct TestListener : Tracked {
+    TestListener(std::string ownName, std::vector<std::string>& calls) : name(std::move(ownName)), trace(calls) {}
 
-    void Hear(const Event& evt) {
+    void OnEvent(const Event& evt) {
         trace.push_back(name + (evt.evtParam ? std::to_string(evt.evtParam->iParam) : ""));
         if (reaction) reaction();
     }
-    void HearToo(const Event&) { trace.push_back(name + " too"); }
-    EventDelegate Handler() { return EventDelegate::Bind<&Hearer::Hear>(this); }
+    void OnEventAgain(const Event&) { trace.push_back(name + " too"); }
+    EventDelegate Handler() { return EventDelegate::Bind<&TestListener::OnEvent>(this); }
 
     std::string name;
     std::vector<std::string>& trace;
@@ -62,7 +62,7 @@ protected:
 
     EventManager events;
     std::vector<std::string> trace;
-    Hearer a{"a", trace}, b{"b", trace}, c{"c", trace}, d{"d", trace};
+    TestListener a{"a", trace}, b{"b", trace}, c{"c", trace}, d{"d", trace};
 };
 
 TEST(EventDefine, KeepsNamesAndNumbers) {
@@ -80,7 +80,7 @@ TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
     events.AddListen(kEvent, a.Handler());
     events.AddListen(kEvent, a.Handler());
     events.AddListen(kEvent, a.Handler(), &c);
-    events.AddListen(kEvent, EventDelegate::Bind<&Hearer::HearToo>(&a));
+    events.AddListen(kEvent, EventDelegate::Bind<&TestListener::OnEventAgain>(&a));
     events.AddListen(kEvent + 1, c.Handler());
     events.Dispatch(kEvent, Numbered(7));
     EXPECT_THAT(Taken(), ElementsAre("b7", "a7", "a7", "a too"));
@@ -94,8 +94,8 @@ TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
 }
 
 TEST_F(EventManagerTest, DropsHandlersWithDestroyedTargetOrOwner) {
-    auto target = std::make_unique<Hearer>("target", trace);
-    auto owner = std::make_unique<Hearer>("owner", trace);
+    auto target = std::make_unique<TestListener>("target", trace);
+    auto owner = std::make_unique<TestListener>("owner", trace);
     events.AddListen(kEvent, target->Handler());
     events.AddListen(kEvent, a.Handler(), owner.get());
     a.reaction = [&] { target.reset(); };
@@ -108,7 +108,7 @@ TEST_F(EventManagerTest, DropsHandlersWithDestroyedTargetOrOwner) {
 }
 
 TEST_F(EventManagerTest, HandlersMayChangeListDuringDispatch) {
-    for (Hearer* hearer : {&a, &b, &c}) events.AddListen(kEvent, hearer->Handler());
+    for (TestListener* listener : {&a, &b, &c}) events.AddListen(kEvent, listener->Handler());
     a.reaction = [&] {
         events.RemoveListen(kEvent, a.Handler());
         events.RemoveListen(kEvent, b.Handler());
@@ -202,8 +202,8 @@ TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
 
 TEST_F(MassEventManagerTest, HandlersMayChangeListDuringPublish) {
     bus.InitObjectPool(100, 128);
-    auto dying = std::make_unique<Hearer>("dying", trace);
-    for (Hearer* hearer : {&a, &b, dying.get(), &c}) bus.Subscribe(kMassEvent, hearer->Handler());
+    auto dying = std::make_unique<TestListener>("dying", trace);
+    for (TestListener* listener : {&a, &b, dying.get(), &c}) bus.Subscribe(kMassEvent, listener->Handler());
     a.reaction = [&] {
         dying.reset();
         bus.Unsubscribe(kMassEvent, a.Handler());

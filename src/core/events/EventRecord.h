@@ -8,13 +8,14 @@ namespace Quillory {
 /// The parameters of an event as named fields. Scripts see them as members of `EvtParam`, so `EVENT_RECORD` declares
 /// which member each field uses:
 ///
-///     struct ScoreTold {
+///     struct ScoreChangeEvent {
 ///         int32_t camp = 0, score = 0;
 ///         EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 ///     };
 ///
-/// `RaiseEvent(ScoreTold{...})` dispatches the event. `Subscriptions::Listen<&Board::OnScore>(this)` passes the record
-/// to a method that takes a `ScoreTold`. Other handlers can get it with `ReadEvent<ScoreTold>(event)`.
+/// `RaiseEvent(ScoreChangeEvent{...})` dispatches the event. `Subscriptions::Listen<&Board::OnScore>(this)` passes the
+/// record to a method that takes a `ScoreChangeEvent`. Other handlers can get it with
+/// `ReadEvent<ScoreChangeEvent>(event)`.
 template <class T>
 concept EventRecord = requires { T::kEvent; };
 

@@ -24,7 +24,7 @@ private:
     friend class MassObjectPool;
 
     void* mPool = nullptr;
-    size_t mPlace = 0;
+    size_t mIndex = 0;
     bool mIdle = false;
 };
 
@@ -56,7 +56,7 @@ public:
 
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
-    /// Deletes the idle records. Records in use can still be returned.
+    /// Deletes the idle records, and sets a new capacity. Records in use can still be returned.
     void Empty(size_t capacity) {
         for (T* record : mIdle) Drop(*record);
         mIdle.clear();
@@ -67,14 +67,14 @@ private:
     T* Make() {
         T* record = mAll.emplace_back(std::make_unique<T>()).get();
         record->mPool = this;
-        record->mPlace = mAll.size() - 1;
+        record->mIndex = mAll.size() - 1;
         return record;
     }
 
     void Drop(T& record) {
-        const size_t place = record.mPlace;
-        std::swap(mAll[place], mAll.back());
-        mAll[place]->mPlace = place;
+        const size_t index = record.mIndex;
+        std::swap(mAll[index], mAll.back());
+        mAll[index]->mIndex = index;
         mAll.pop_back();
     }
 

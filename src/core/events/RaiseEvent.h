@@ -28,7 +28,7 @@ void RaiseEvent(int32_t evtName, const Record& event) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(event, param); });
 }
 
-/// Dispatches a record as the event for which it was declared: `RaiseEvent(ScoreTold{...})`.
+/// Dispatches a record as the event for which it was declared: `RaiseEvent(ScoreChangeEvent{...})`.
 template <EventRecord Record>
 void RaiseEvent(const Record& event) {
     RaiseEvent(Record::kEvent, event);

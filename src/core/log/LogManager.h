@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Log file for timing and control flow. Disabled unless the setting "log-file" is "yes". The file name contains the
-/// minute, so a longer run writes several files. Never throws.
+/// Log file for timing and control flow. Disabled unless the setting "log-file" is "yes". Starts a new file
+/// every minute. Never throws.
 class LogManager {
 public:
     /// Whether the log file is enabled. Check this before building an expensive message.

@@ -78,7 +78,7 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     fails = true;
     Debug::LogError("other");
     Debug::LogError("other");
-    EXPECT_THAT(posts, SizeIs(3)) << "errors logged while posting must not be posted";
+    EXPECT_THAT(posts, SizeIs(3)) << "should not post errors that are logged while posting";
     TakeErrors();
 
     SceneObject::Find("Launcher")->DestroyImmediate();

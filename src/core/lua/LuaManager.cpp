@@ -69,7 +69,7 @@ void LuaManager::LateUpdate() {
 
 void LuaManager::NotifyQuit() {
     const ScriptFunction quit = std::exchange(_onApplicationquit, nullptr);
-    Guarded(typeid(*this), "TellQuit", [&] { quit(); });
+    Guarded(typeid(*this), "NotifyQuit", [&] { quit(); });
 }
 
 }  // namespace Quillory

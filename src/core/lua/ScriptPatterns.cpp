@@ -247,13 +247,13 @@ const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
     return matcher.begin + std::clamp<int64_t>(start < 0 ? length + start : start - 1, 0, length);
 }
 
-template <bool kWithPlaces>
+template <bool kWithPositions>
 int SearchPattern(lua_State* lua) {
     PatternMatcher matcher(lua, 1, 2, true);
     const char* from = StartOfSearch(lua, matcher);
     const char* to = nullptr;
     const std::string_view pattern(lua_tostring(lua, 2), lua_objlen(lua, 2));
-    if (kWithPlaces && (lua_toboolean(lua, 4) || pattern.find_first_of("^$*+?.([%-") == pattern.npos)) {
+    if (kWithPositions && (lua_toboolean(lua, 4) || pattern.find_first_of("^$*+?.([%-") == pattern.npos)) {
         from = static_cast<const char*>(::memmem(from, matcher.end - from, pattern.data(), pattern.size()));
         if (from) to = from + pattern.size();
     } else {
@@ -263,7 +263,7 @@ int SearchPattern(lua_State* lua) {
         lua_pushnil(lua);
         return 1;
     }
-    if (!kWithPlaces) return matcher.PushCaptures(from, to);
+    if (!kWithPositions) return matcher.PushCaptures(from, to);
     lua_pushinteger(lua, from - matcher.begin + 1);
     lua_pushinteger(lua, to - matcher.begin);
     return 2 + matcher.PushCaptures(nullptr, nullptr);
@@ -272,12 +272,13 @@ int SearchPattern(lua_State* lua) {
 /// The iterator of `gmatch`. Its upvalues are the text, the pattern and the next position to try.
 int NextMatch(lua_State* lua) {
     PatternMatcher matcher(lua, lua_upvalueindex(1), lua_upvalueindex(2), false);
-    for (ptrdiff_t place = lua_tointeger(lua, lua_upvalueindex(3)); place <= matcher.end - matcher.begin; ++place) {
-        const char* to = matcher.MatchAt(matcher.begin + place);
+    for (ptrdiff_t position = lua_tointeger(lua, lua_upvalueindex(3)); position <= matcher.end - matcher.begin;
+         ++position) {
+        const char* to = matcher.MatchAt(matcher.begin + position);
         if (!to) continue;
-        lua_pushinteger(lua, std::max(to - matcher.begin, place + 1));
+        lua_pushinteger(lua, std::max(to - matcher.begin, position + 1));
         lua_replace(lua, lua_upvalueindex(3));
-        return matcher.PushCaptures(matcher.begin + place, to);
+        return matcher.PushCaptures(matcher.begin + position, to);
     }
     return 0;
 }

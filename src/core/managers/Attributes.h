@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Session IDs that managers declare with `MgrAttribute`. Currently unused.
+/// Session IDs that managers declare with `MgrAttribute`. Nothing reads them at present.
 struct Core {
     static constexpr int coreSessionID = 65535;
     static constexpr int globalSessionID = 32767;

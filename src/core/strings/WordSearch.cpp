@@ -38,16 +38,16 @@ bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
     bool masked = false, rightMasked = false;
     int cover = 0;
     size_t letter = longest.size(), right = units.size();
-    for (size_t place = units.size(); letter > 0;) {
-        if (IsSkipped(units[--place])) continue;
+    for (size_t position = units.size(); letter > 0;) {
+        if (IsSkipped(units[--position])) continue;
         // Number of letters that are still to be masked: this one and those to its left.
         cover = std::max<int>(cover - 1, longest[--letter]);
         if (cover > 0) {
-            std::fill(units.begin() + place, units.begin() + (rightMasked ? right : place + 1), u'*');
+            std::fill(units.begin() + position, units.begin() + (rightMasked ? right : position + 1), u'*');
             masked = true;
         }
         rightMasked = cover > 0;
-        right = place;
+        right = position;
     }
     return masked;
 }

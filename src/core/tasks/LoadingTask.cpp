@@ -7,12 +7,12 @@ namespace Quillory {
 
 namespace {
 
-Routine InTheNextFrame(Delegate<void()> task) {
+Routine RunInNextFrame(Delegate<void()> task) {
     co_await NextFrame{};
     task();
 }
 
-Routine LastWait() {
+Routine WaitAfterLastStep() {
     co_await Seconds{0.1f};
 }
 
@@ -21,7 +21,7 @@ Routine LastWait() {
 LoadingTask::LoadingTask() : TaskSystem(Manager::Get<CoroutineManager>()) {}
 
 void LoadingTask::AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish) {
-    if (task) TaskSystem::AddTask(InTheNextFrame(task), finish);
+    if (task) TaskSystem::AddTask(RunInNextFrame(task), finish);
 }
 
 void LoadingTask::AddTask(Routine task, const OwnedDelegate<void()>& finish) {
@@ -29,7 +29,7 @@ void LoadingTask::AddTask(Routine task, const OwnedDelegate<void()>& finish) {
 }
 
 void LoadingTask::Run(const OwnedDelegate<void()>& finish) {
-    TaskSystem::AddTask(LastWait(), finish);
+    TaskSystem::AddTask(WaitAfterLastStep(), finish);
     TaskSystem::Run();
 }
 

@@ -34,7 +34,7 @@ T* Get(const SceneObject* object, std::string_view subnode) {
 template <class T>
 T* Get(const Component* component, std::string_view subnode) {
     const Transform& transform = need(component, "component").GetTransform();
-    return need(transform.Find(subnode), "node below the component").Object().GetComponent<T>();
+    return need(transform.Find(subnode), "object below the component").Object().GetComponent<T>();
 }
 
 /// Adds a T. Existing ones are destroyed at the end of the frame.

@@ -36,9 +36,9 @@ void KCP::Write(Head head, std::span<const uint8_t> data) {
     head.wnd = static_cast<uint16_t>(std::clamp(rcv_wnd - static_cast<int>(rcv_queue.size()), 0, 0xFFFF));
     head.una = rcv_nxt;
     head.len = static_cast<uint32_t>(data.size());
-    const size_t place = buffer.size();
-    buffer.resize(place + IKCP_OVERHEAD);
-    head.Encode(&buffer[place]);
+    const size_t start = buffer.size();
+    buffer.resize(start + IKCP_OVERHEAD);
+    head.Encode(&buffer[start]);
     buffer.insert(buffer.end(), data.begin(), data.end());
 }
 

@@ -59,14 +59,14 @@ void KCP::Store(const Head& head, std::span<const uint8_t> data) {
     acklist.push_back({head.sn, head.ts});
     if (Difference(head.sn, rcv_nxt) < 0) return;
 
-    auto place = rcv_buf.end();
-    while (place != rcv_buf.begin() && Difference(std::prev(place)->sn, head.sn) > 0) --place;
-    if (place != rcv_buf.begin() && std::prev(place)->sn == head.sn) return;
+    auto position = rcv_buf.end();
+    while (position != rcv_buf.begin() && Difference(std::prev(position)->sn, head.sn) > 0) --position;
+    if (position != rcv_buf.begin() && std::prev(position)->sn == head.sn) return;
     Segment segment;
     segment.frg = head.frg;
     segment.sn = head.sn;
     segment.data = ByteBufferPool::Allocate(data);
-    rcv_buf.insert(place, std::move(segment));
+    rcv_buf.insert(position, std::move(segment));
     MoveInOrder();
 }
 

@@ -35,10 +35,10 @@ TEST_F(RingBufferTest, ReusesBuffers) {
     ByteBufferPool::Initialize(2, 470);
     auto first = ByteBufferPool::Allocate(Bytes{1, 2, 3});
     const auto second = ByteBufferPool::Allocate(Bytes(2000, 7));
-    const auto* const place = first.get();
+    const auto* const address = first.get();
     first.reset();
     first = ByteBufferPool::Allocate(Bytes{4});
-    EXPECT_EQ(first.get(), place);
+    EXPECT_EQ(first.get(), address);
     EXPECT_THAT(*first, ElementsAre(4));
     first.reset();
     ByteBufferPool::LogPool();

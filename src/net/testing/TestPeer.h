@@ -73,9 +73,9 @@ public:
     int connections = 0;
 
 private:
-    static uint32_t Number(const std::string& bytes, size_t place) {
+    static uint32_t Number(const std::string& bytes, size_t offset) {
         uint32_t value = 0;
-        for (int i = 4; i-- > 0;) value = value << 8 | static_cast<unsigned char>(bytes[place + i]);
+        for (int i = 4; i-- > 0;) value = value << 8 | static_cast<unsigned char>(bytes[offset + i]);
         return value;
     }
 

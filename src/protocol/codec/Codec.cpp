@@ -129,8 +129,8 @@ void Decode(const MessageType& type, std::string_view bytes, void* message) {
     const auto* start = reinterpret_cast<const uint8_t*>(bytes.data());
     ReadError error;
     if (type.read(type, message, start, start + bytes.size(), error)) return;
-    throw Error(
-        Format("{0} does not decode: {1} ({2} bytes of {3})", error.type->name, error.reason, bytes.size(), type.name));
+    throw Error(Format("{0} can't be decoded: {1} ({2} bytes of {3})", error.type->name, error.reason, bytes.size(),
+                       type.name));
 }
 
 bool Equal(const MessageType& type, const void* a, const void* b) {

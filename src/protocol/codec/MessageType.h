@@ -50,9 +50,9 @@ struct Field {
     uint16_t tag = 0;
 
     constexpr Field() = default;
-    constexpr Field(int fieldNumber, const char* fieldName, FieldKind fieldKind, size_t place,
+    constexpr Field(int fieldNumber, const char* fieldName, FieldKind fieldKind, size_t memberOffset,
                     const MessageType* held = nullptr)
-        : name(fieldName), record(held), number(fieldNumber), offset(place), kind(fieldKind) {
+        : name(fieldName), record(held), number(fieldNumber), offset(memberOffset), kind(fieldKind) {
         const uint32_t plain = fieldNumber << 3 | static_cast<uint32_t>(WireTypeOf(fieldKind));
         tagSize = plain < 128 ? 1 : 2;
         tag = plain < 128 ? plain : (plain & 127) | 128 | plain >> 7 << 8;

@@ -34,7 +34,7 @@ QUILLORY_INLINE const uint8_t* ReadLength(const uint8_t* at, const uint8_t* end,
     uint64_t length;
     at = ReadVarint(at, end, length, error);
     if (!at) return nullptr;
-    if (length > static_cast<uint64_t>(end - at)) return error.Fail("a length goes past the end");
+    if (length > static_cast<uint64_t>(end - at)) return error.Fail("a length exceeds the data");
     bodyEnd = at + length;
     return at;
 }
@@ -54,7 +54,7 @@ QUILLORY_INLINE Value<kind> FromVarint(uint64_t bits) {
 template <FieldKind kind>
 QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end, Value<kind>& value, ReadError& error) {
     if constexpr (kind == FieldKind::Float) {
-        if (end - at < 4) return error.Fail("the data end inside a value");
+        if (end - at < 4) return error.Fail("the data ends inside a value");
         std::memcpy(&value, at, 4);
         return at + 4;
     } else {

@@ -46,18 +46,18 @@ public:
         using pointer = Value*;
         using reference = Value&;
 
-        explicit Iterator(void* const* place = nullptr) : mPlace(place) {}
-        Value& operator*() const { return *static_cast<T*>(*mPlace); }
-        Value* operator->() const { return static_cast<T*>(*mPlace); }
+        explicit Iterator(void* const* current = nullptr) : mCurrent(current) {}
+        Value& operator*() const { return *static_cast<T*>(*mCurrent); }
+        Value* operator->() const { return static_cast<T*>(*mCurrent); }
         Iterator& operator++() {
-            ++mPlace;
+            ++mCurrent;
             return *this;
         }
-        Iterator operator++(int) { return Iterator(mPlace++); }
+        Iterator operator++(int) { return Iterator(mCurrent++); }
         bool operator==(const Iterator&) const = default;
 
     private:
-        void* const* mPlace;
+        void* const* mCurrent;
     };
     using value_type = T;
     using iterator = Iterator<T>;

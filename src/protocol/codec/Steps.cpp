@@ -8,7 +8,7 @@ namespace {
 constexpr int MaxGroupDepth = 32;
 
 const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {
-    return static_cast<size_t>(end - at) < size ? error.Fail("the data end inside a value") : at + size;
+    return static_cast<size_t>(end - at) < size ? error.Fail("the data ends inside a value") : at + size;
 }
 
 const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth = 0);
@@ -23,7 +23,7 @@ const uint8_t* SkipGroup(const uint8_t* at, const uint8_t* end, uint64_t number,
         at = ReadVarint(at, end, tag, error);
         if (!at) break;
         if (static_cast<WireType>(tag & 7) == WireType::GroupEnd) {
-            return tag >> 3 == number ? at : error.Fail("a group ends that was not begun");
+            return tag >> 3 == number ? at : error.Fail("a group ends that was never started");
         }
         at = SkipValue(at, end, tag, error, depth);
     }
@@ -40,7 +40,7 @@ const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, Re
         case WireType::Fixed32: return Advance(at, end, 4, error);
         case WireType::Length: return ReadLength(at, end, bodyEnd, error) ? bodyEnd : nullptr;
         case WireType::GroupStart: return SkipGroup(at, end, tag >> 3, bodyEnd, error, depth + 1);
-        default: return error.Fail("a field has no such wire type");
+        default: return error.Fail("a field has an unknown wire type");
     }
 }
 
@@ -107,7 +107,7 @@ const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at,
         }
         return after;
     }
-    return error.Fail("a wire type does not fit its field");
+    return error.Fail("a wire type doesn't match its field");
 }
 
 }  // namespace
@@ -115,7 +115,7 @@ const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at,
 const uint8_t* ReadLongVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error) {
     uint64_t bits = 0;
     for (int shift = 0; shift < 70; shift += 7) {
-        if (at == end) return error.Fail("the data end inside a number");
+        if (at == end) return error.Fail("the data ends inside a number");
         const uint64_t byte = *at++;
         bits |= (byte & 127) << shift;
         if (byte < 128) {
@@ -131,9 +131,9 @@ uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer) {
     uint8_t bytes[10];
     const size_t size = PutVarint(bytes, length) - bytes;
     out = buffer.Ensure(out);
-    uint8_t* place = buffer.Data() + lengthAt;
-    std::memmove(place + size, place + 1, length);
-    std::memcpy(place, bytes, size);
+    uint8_t* target = buffer.Data() + lengthAt;
+    std::memmove(target + size, target + 1, length);
+    std::memcpy(target, bytes, size);
     return out + size - 1;
 }
 
@@ -189,7 +189,7 @@ const uint8_t* LoopedSteps::Read(const MessageType& type, void* message, const u
         }
         if (!at) return error.In(type);
     }
-    if (at != end) error.Fail("the data end inside a field");
+    if (at != end) error.Fail("the data ends inside a field");
     return at == end ? at : error.In(type);
 }
 

@@ -69,7 +69,7 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
                 at = ReadUnexpectedField(type, message, at, end, error);
             if (!at) return error.In(type);
         }
-        if (at != end) error.Fail("the data end inside a field");
+        if (at != end) error.Fail("the data ends inside a field");
         return at == end ? at : error.In(type);
     }
 
@@ -111,7 +111,8 @@ struct TableSteps : UnrolledSteps {
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;
-    static_assert(fields.size() * 12 <= ByteBuffer::Room, "numbers are written without a look at the buffer");
+    static_assert(fields.size() * 12 <= ByteBuffer::Room,
+                  "numbers are written without checking the size of the buffer");
     return {
         .name = name.data(),
         .key = key,

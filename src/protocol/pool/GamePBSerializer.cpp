@@ -10,18 +10,18 @@ namespace Quillory {
 namespace {
 
 /// The message in which an enum value is encoded.
-struct AloneValue {
+struct EnumWrapper {
     int32_t value = 0;
     UnknownFields extensionObject;
     static const MessageType Schema;
 };
-constexpr std::array<Field, 1> AloneValue_Fields = {
-    Field(1, "value", FieldKind::Int32, offsetof(AloneValue, value)).Always()};
-constexpr MessageType AloneValue::Schema =
-    Describe<LoopedSteps, AloneValue, AloneValue_Fields>("AloneValue", -1, offsetof(AloneValue, extensionObject));
+constexpr std::array<Field, 1> EnumWrapper_Fields = {
+    Field(1, "value", FieldKind::Int32, offsetof(EnumWrapper, value)).Always()};
+constexpr MessageType EnumWrapper::Schema =
+    Describe<LoopedSteps, EnumWrapper, EnumWrapper_Fields>("EnumWrapper", -1, offsetof(EnumWrapper, extensionObject));
 
 [[noreturn]] void ThrowWrongValue(const char* type) {
-    throw Error(Format("The value is no {0}", type));
+    throw Error(Format("The value isn't a {0}", type));
 }
 
 int32_t Number(const EnumType& type, const ProtoValue& value) {
@@ -43,7 +43,7 @@ void GamePBSerializer::Serialize(int32_t key, const ProtoValue& value, ByteBuffe
             throw Error(Format("No wire-value is mapped to the enum PbProtocol.{0}.{1} at position {2}", values->name,
                                number, dest.Size()));
         }
-        Encode(AloneValue{.value = number}, dest);
+        Encode(EnumWrapper{.value = number}, dest);
     }
 }
 
@@ -59,7 +59,7 @@ ProtoValue GamePBSerializer::Deserialize(int32_t key, ProtoValue value, std::str
     const EnumType* values = MessageLibrary::FindEnum(key);
     if (!values) return {};
     if (given) Number(*values, value);
-    const int32_t number = Decode<AloneValue>(source).value;
+    const int32_t number = Decode<EnumWrapper>(source).value;
     if (!values->Find(number)) {
         throw Error(Format("No PbProtocol.{0} enum is mapped to the wire-value {1}", values->name, number));
     }

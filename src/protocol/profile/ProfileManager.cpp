@@ -53,7 +53,7 @@ void ProfileManager::Load(ProfileDef& def) {
         def.loaded = true;
     } catch (const std::exception& error) {
         ResetMessage(*def.type, def.data.Get());
-        Debug::LogError("Config table {0} did not load: {1}", def.path, error.what());
+        Debug::LogError("Config table {0} can't be loaded: {1}", def.path, error.what());
     }
 }
 

@@ -40,7 +40,7 @@ TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
     assets["Profile/SkillInfos"] = Encode(SkillInfos{.infos = {{.tblId = 4}}}) + "\x0A\x7F";
 
     EXPECT_TRUE(profiles.Init());
-    EXPECT_THAT(TakeErrors(), ElementsAre(AllOf(HasSubstr("Profile/SkillInfos"), HasSubstr("past the end"))));
+    EXPECT_THAT(TakeErrors(), ElementsAre(AllOf(HasSubstr("Profile/SkillInfos"), HasSubstr("exceeds the data"))));
     EXPECT_EQ(asked.size(), 41);
     EXPECT_EQ(asked.front(), "Profile/EffectLevel");
     EXPECT_EQ(asked.back(), "Profile/PVE2WeaponInfos");
@@ -94,7 +94,7 @@ TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
     EXPECT_THAT(known(1), ElementsAre(true, false, true));
     EXPECT_THAT(known(2), ElementsAre(false, true, true));
     EXPECT_THAT(known(3), ElementsAre(false, false, true)) << "an actor should be found for any type of item";
-    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "item_id is 0";
+    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "should find nothing if item_id is 0";
     EXPECT_THAT(known(5), ElementsAre(false, false, false));
 }
 

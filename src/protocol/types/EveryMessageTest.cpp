@@ -37,13 +37,13 @@ public:
 
     void Fill(const MessageType& type, void* message, pb::Message& twin) {
         for (const Field& field : type.fields) {
-            const pb::FieldDescriptor* place = twin.GetDescriptor()->FindFieldByName(field.name);
-            ASSERT_TRUE(place && place->number() == field.number) << type.name << "." << field.name;
+            const pb::FieldDescriptor* descriptor = twin.GetDescriptor()->FindFieldByName(field.name);
+            ASSERT_TRUE(descriptor && descriptor->number() == field.number) << type.name << "." << field.name;
             Dispatch(field, [&]<FieldKind kind, bool repeated>() {
                 if constexpr (repeated) {
-                    for (int i = Pick(4); i > 0; --i) FillOne<kind, true>(field, message, twin, place);
+                    for (int i = Pick(4); i > 0; --i) FillOne<kind, true>(field, message, twin, descriptor);
                 } else if (Pick(4) || field.always) {
-                    FillOne<kind, false>(field, message, twin, place);
+                    FillOne<kind, false>(field, message, twin, descriptor);
                 }
             });
         }
@@ -68,24 +68,24 @@ private:
     std::string Text() { return std::string(Pick(4) ? Pick(20) : Pick(20000), static_cast<char>('a' + Pick(26))); }
 
     template <FieldKind kind, bool repeated>
-    void FillOne(const Field& field, void* message, pb::Message& twin, const pb::FieldDescriptor* place) {
+    void FillOne(const Field& field, void* message, pb::Message& twin, const pb::FieldDescriptor* descriptor) {
         const pb::Reflection& access = *twin.GetReflection();
         if constexpr (kind == FieldKind::Record) {
             if constexpr (repeated) {
                 void* record = As<RecordStore>(message, field.offset).Add(*field.record);
-                Fill(*field.record, record, *access.AddMessage(&twin, place));
+                Fill(*field.record, record, *access.AddMessage(&twin, descriptor));
             } else {
                 As<bool>(message, field.offset) = true;
-                Fill(*field.record, RecordMemory(field, message), *access.MutableMessage(&twin, place));
+                Fill(*field.record, RecordMemory(field, message), *access.MutableMessage(&twin, descriptor));
             }
         } else if constexpr (kind == FieldKind::String && repeated) {
             const std::string text = Text();
             As<std::vector<std::string>>(message, field.offset).push_back(text);
-            access.AddString(&twin, place, text);
+            access.AddString(&twin, descriptor, text);
         } else if constexpr (kind >= FieldKind::String) {
             const std::string text = Text();
             As<Value<kind>>(message, field.offset) = text;
-            if (kind != FieldKind::String || !text.empty()) access.SetString(&twin, place, text);
+            if (kind != FieldKind::String || !text.empty()) access.SetString(&twin, descriptor, text);
         } else {
             const auto value = Number<Value<kind>>();
             if constexpr (repeated) {
@@ -94,26 +94,26 @@ private:
                 As<Value<kind>>(message, field.offset) = value;
                 if (value == static_cast<Value<kind>>(field.initial) && !field.always) return;
             }
-            SetNumber<repeated>(access, twin, place, value);
+            SetNumber<repeated>(access, twin, descriptor, value);
         }
     }
 
     template <bool repeated>
-    static void SetNumber(const pb::Reflection& access, pb::Message& twin, const pb::FieldDescriptor* place,
+    static void SetNumber(const pb::Reflection& access, pb::Message& twin, const pb::FieldDescriptor* descriptor,
                           auto value) {
         using T = decltype(value);
         if constexpr (std::is_same_v<T, int32_t>) {
-            repeated ? access.AddInt32(&twin, place, value) : access.SetInt32(&twin, place, value);
+            repeated ? access.AddInt32(&twin, descriptor, value) : access.SetInt32(&twin, descriptor, value);
         } else if constexpr (std::is_same_v<T, int64_t>) {
-            repeated ? access.AddInt64(&twin, place, value) : access.SetInt64(&twin, place, value);
+            repeated ? access.AddInt64(&twin, descriptor, value) : access.SetInt64(&twin, descriptor, value);
         } else if constexpr (std::is_same_v<T, uint32_t>) {
-            repeated ? access.AddUInt32(&twin, place, value) : access.SetUInt32(&twin, place, value);
+            repeated ? access.AddUInt32(&twin, descriptor, value) : access.SetUInt32(&twin, descriptor, value);
         } else if constexpr (std::is_same_v<T, uint64_t>) {
-            repeated ? access.AddUInt64(&twin, place, value) : access.SetUInt64(&twin, place, value);
+            repeated ? access.AddUInt64(&twin, descriptor, value) : access.SetUInt64(&twin, descriptor, value);
         } else if constexpr (std::is_same_v<T, float>) {
-            repeated ? access.AddFloat(&twin, place, value) : access.SetFloat(&twin, place, value);
+            repeated ? access.AddFloat(&twin, descriptor, value) : access.SetFloat(&twin, descriptor, value);
         } else {
-            access.SetBool(&twin, place, value);
+            access.SetBool(&twin, descriptor, value);
         }
     }
 

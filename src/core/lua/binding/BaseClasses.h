@@ -10,7 +10,7 @@ namespace Quillory {
 struct ClassPart {
     const std::type_info* type;
     /// Offset in bytes from the start of the complete object.
-    ptrdiff_t shift;
+    ptrdiff_t offset;
     /// Number of inheritance steps from the object's own class; 0 for that class itself.
     int distance;
 };

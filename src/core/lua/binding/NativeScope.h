@@ -8,14 +8,14 @@ namespace Quillory {
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
-        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatch.SetInScript(false)) {
+        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatchdog.SetInScript(false)) {
         ++state.mDepth;
         if (state.mNativeCalls++ == 0 && !state.mReleased.empty()) state.DropReleased();
     }
     ~NativeScope() {
         --mState.mNativeCalls;
         --mState.mDepth;
-        mState.mWatch.SetInScript(mInScript);
+        mState.mWatchdog.SetInScript(mInScript);
         mState.mRunning = mRunning;
     }
     NativeScope(const NativeScope&) = delete;

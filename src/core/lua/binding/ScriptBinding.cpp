@@ -89,17 +89,17 @@ void* Locate(const ScriptProperty& property, const ScriptObject* object) {
 }
 
 void GetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
-    if (property.place) {
-        property.place->get(stack, property.owner ? *object : ScriptObject(), Locate(property, object));
+    if (property.accessor) {
+        property.accessor->get(stack, property.owner ? *object : ScriptObject(), Locate(property, object));
     } else {
         property.get.signature->call(stack, property.get.target);
     }
 }
 
 void SetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
-    const bool writable = property.place ? property.place->set != nullptr : property.set.signature != nullptr;
+    const bool writable = property.accessor ? property.accessor->set != nullptr : property.set.signature != nullptr;
     if (!writable || (property.owner && object->ReadOnly())) throw Error("may only be read");
-    if (property.place) return property.place->set(stack, Locate(property, object));
+    if (property.accessor) return property.accessor->set(stack, Locate(property, object));
     lua_insert(stack.Lua(), 2);  // Keep the name on the stack: an error message may need it.
     property.set.signature->call(stack, property.set.target);
 }

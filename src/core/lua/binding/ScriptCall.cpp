@@ -53,9 +53,9 @@ ScriptCall::~ScriptCall() {
 
 void ScriptCall::Run(int arguments, int results) {
     lua_State* lua = mStack.Lua();
-    const bool inScript = mState->mWatch.SetInScript(true);
+    const bool inScript = mState->mWatchdog.SetInScript(true);
     const int status = lua_pcall(lua, arguments, results, mHandler);
-    mState->mWatch.SetInScript(inScript);
+    mState->mWatchdog.SetInScript(inScript);
     if (status) throw Error(ErrorText(lua, mSlot));
 }
 

@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "core/lua/binding/ScriptPlace.h"
+#include "core/lua/binding/ScriptAccessor.h"
 
 // How scripts call native code. Everything here is instantiated once per signature or type, not once per function.
 
@@ -78,7 +78,7 @@ int PushResult(ScriptStack stack, Result&& result) {
     return 1;
 }
 
-template <class Target, class Self, class Result, class Places, class... Parameters>
+template <class Target, class Self, class Result, class Indices, class... Parameters>
 struct ScriptThunk;
 
 /// `Self` is the class of a method, and void for a function.

@@ -1,7 +1,7 @@
 #include "core/lua/binding/ScriptContainers.h"
 
+#include "core/lua/binding/ScriptAccessor.h"
 #include "core/lua/binding/ScriptClass.h"
-#include "core/lua/binding/ScriptPlace.h"
 #include "engine/base/Format.h"
 
 namespace Quillory {

@@ -50,7 +50,7 @@ struct ScriptTables {
 template <class List>
 struct ScriptListType {
     using Item = typename List::value_type;
-    static_assert(!std::is_same_v<Item, std::string_view>, "the texts would not outlive the reading");
+    static_assert(!std::is_same_v<Item, std::string_view>, "the strings wouldn't outlive the call");
 
     static void Push(ScriptStack stack, const List& list) {
         const int count = static_cast<int>(list.size());

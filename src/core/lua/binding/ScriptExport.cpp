@@ -37,27 +37,27 @@ std::vector<ScriptExport>& ScriptExport::All() {
     return exports;
 }
 
-void ScriptExported::Defaults(std::initializer_list<ScriptDefault> values) {
+void ExportedFunction::Defaults(std::initializer_list<ScriptDefault> values) {
     if (!mOverload) return;
     if (std::ssize(values) > mOverload->signature->count)
         return Debug::LogError("An exported function has more defaults than parameters");
     mOverload->defaults = values;
 }
 
-ScriptExported ScriptTableExports::Add(const char* given, const char* spelled, const ScriptCallable& callable) {
+ExportedFunction ScriptTableExports::Add(const char* given, const char* spelled, const ScriptCallable& callable) {
     const std::string name = ExportedName(given, spelled);
     if (name.empty()) {
         Debug::LogError("{0} exports a function without a name", mClass.name);
-        return ScriptExported(nullptr);
+        return ExportedFunction(nullptr);
     }
     ScriptOverloads& function = mClass.functions[name];
     function.fullName = mClass.name + "." + name;
     for (const ScriptOverload& known : function.overloads) {
         if (known.signature != callable.signature) continue;
         Debug::LogError("{0} is exported to the scripts twice", function.fullName);
-        return ScriptExported(nullptr);
+        return ExportedFunction(nullptr);
     }
-    return ScriptExported(&function.overloads.emplace_back(ScriptOverload{callable}));
+    return ExportedFunction(&function.overloads.emplace_back(ScriptOverload{callable}));
 }
 
 void ScriptTableExports::RawFunction(const char* name, int (*function)(ScriptStack)) {

@@ -13,7 +13,7 @@ public:
 
     /// Exports a constructor: `Name.New(...)` creates an object that belongs to the script.
     template <class... Parameters>
-    ScriptExported Constructor() {
+    ExportedFunction Constructor() {
         return Function<&New<Parameters...>>("New");
     }
 
@@ -81,12 +81,13 @@ private:
     static consteval ScriptProperty OfObject() {
         using Member = decltype(kMember);
         if constexpr (std::is_member_object_pointer_v<Member>) {
-            return {&typeid(Class), &kScriptPlace<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
+            return {&typeid(Class),
+                    &kScriptAccessor<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
                     [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};
         } else if constexpr (!std::is_member_pointer_v<Member> && !requires(Class& object) { kMember(object); }) {
             return OfClass<kMember>();
-        } else if constexpr (kIsPlace<std::invoke_result_t<Member, Class&>>) {
-            return {&typeid(Class), &kScriptPlace<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
+        } else if constexpr (kIsVariable<std::invoke_result_t<Member, Class&>>) {
+            return {&typeid(Class), &kScriptAccessor<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
                     [](void* object) -> const void* { return &Reach<kMember>(*static_cast<Class*>(object)); }};
         } else {
             return {.owner = &typeid(Class), .get = kScriptCallable<kMember>};

@@ -38,7 +38,7 @@ ScriptObject ScriptObject::Own(const std::type_info& type, const void* made, boo
     return object;
 }
 
-ScriptObject ScriptObject::Part(const std::type_info& type, const void* member, bool readOnly) const {
+ScriptObject ScriptObject::Member(const std::type_info& type, const void* member, bool readOnly) const {
     ScriptObject part = *this;
     part.mType = &type;
     part.mObject = const_cast<void*>(member);
@@ -55,7 +55,7 @@ void* ScriptObject::Cast(const std::type_info& type, bool toChange) const {
     if (!Alive() || (mConst && toChange)) return nullptr;
     if (mType == &type) return mObject;
     const ScriptClass& own = ScriptClasses::Get().Of(*mType);
-    if (const ClassPart* part = own.FindPart(type)) return static_cast<char*>(mObject) + part->shift;
+    if (const ClassPart* part = own.FindPart(type)) return static_cast<char*>(mObject) + part->offset;
     return own.TwinHas(type) ? Twin().Cast(type, toChange) : nullptr;
 }
 

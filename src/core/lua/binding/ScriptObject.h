@@ -30,7 +30,7 @@ public:
 
     template <class T>
     explicit ScriptObject(T* object) : ScriptObject(typeid(*object), Whole(object), kReadOnly<T>) {
-        static_assert(PassedByAddress<T>, "nobody can tell when it is gone");
+        static_assert(PassedByAddress<T>, "scripts couldn't tell whether the object still exists");
         if constexpr (std::is_base_of_v<Tracked, T>) {
             Track(object);
         } else if constexpr (std::is_polymorphic_v<T>) {
@@ -51,8 +51,8 @@ public:
     /// Returns a reference to a member, which is valid as long as this object exists. If this reference is empty,
     /// `member` must be a variable that outlives the scripts.
     template <class T>
-    ScriptObject Part(T* member) const {
-        return Part(typeid(*member), Whole(member), std::is_const_v<T>);
+    ScriptObject Member(T* member) const {
+        return Member(typeid(*member), Whole(member), std::is_const_v<T>);
     }
 
     /// Returns the object as a T. Null if it has been destroyed, has another class, or is read-only while T is not
@@ -92,7 +92,7 @@ private:
 
     ScriptObject(const std::type_info& type, const void* whole, bool readOnly);
     static ScriptObject Own(const std::type_info& type, const void* made, bool readOnly, void (*release)(void*));
-    ScriptObject Part(const std::type_info& type, const void* member, bool readOnly) const;
+    ScriptObject Member(const std::type_info& type, const void* member, bool readOnly) const;
     void Track(const Tracked* object);
 
     /// The most derived class of the object.

@@ -28,7 +28,7 @@ void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bo
 /// Objects that are passed by value: scripts receive their own copy.
 template <class T>
 struct ScriptType {
-    static_assert(std::is_class_v<T>, "scripts do not know this type");
+    static_assert(std::is_class_v<T>, "this type can't be passed to scripts");
     using Object = T;
 
     static void Push(ScriptStack stack, T value) { PushObject(stack, ScriptObject::Own(new T(std::move(value)))); }

@@ -79,9 +79,9 @@ void ScriptStack::GetItem(int table, int index) const {
 }
 
 void ScriptStack::GetField(int table, const char* name) const {
-    const int place = table < 0 ? table - 1 : table;
+    const int position = table < 0 ? table - 1 : table;
     lua_pushstring(mLua, name);
-    lua_rawget(mLua, place);
+    lua_rawget(mLua, position);
 }
 
 void ScriptStack::SetItem(int table, int index) const {
@@ -89,10 +89,10 @@ void ScriptStack::SetItem(int table, int index) const {
 }
 
 void ScriptStack::SetField(int table, const char* name) const {
-    const int place = table < 0 ? table - 1 : table;
+    const int position = table < 0 ? table - 1 : table;
     lua_pushstring(mLua, name);
     lua_insert(mLua, -2);
-    lua_rawset(mLua, place);
+    lua_rawset(mLua, position);
 }
 
 void ScriptStack::SetPair(int table) const {

@@ -62,20 +62,20 @@ bool ScriptState::Open() {
     Store(Stack());
     OpenLibraries();
     OpenClasses();
-    mWatch.Start(mSettings.maxCallSeconds, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
+    mWatchdog.Start(mSettings.maxCallSeconds, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
     return true;
 }
 
 ScriptState::~ScriptState() {
     if (!mMain) return;
-    mWatch.Stop();
+    mWatchdog.Stop();
     // Restore the original allocator: the interpreter needs it to free its heap.
     lua_setallocf(mMain, mAllocate, mHeap);
     lua_close(mMain);
     DropReleased();
 }
 
-void ScriptEnder::operator()(ScriptState* state) const {
+void ScriptStateDeleter::operator()(ScriptState* state) const {
     state->End();
 }
 
@@ -93,7 +93,7 @@ void ScriptState::Enter() {
     const auto* here = static_cast<const char*>(__builtin_frame_address(0));
     if (mDepth == 0) {
         mStackStart = here;
-        mWatch.BeginCall();
+        mWatchdog.BeginCall();
     } else if (mDepth >= kMaxDepth || mStackStart - here > kMaxStackBytes) {
         throw Error("stack overflow: too many calls between scripts and native code");
     }
@@ -116,7 +116,7 @@ void ScriptState::ThrowOutOfMemory() {
 void ScriptState::Leave() {
     if (mDepth == 1 && !mReleased.empty()) DropReleased();
     if (--mDepth > 0) return;
-    mWatch.EndCall();
+    mWatchdog.EndCall();
     if (mEnding) {
         delete this;
     } else if (std::exchange(mOutOfMemory, false)) {
@@ -125,7 +125,7 @@ void ScriptState::Leave() {
 }
 
 void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
-    if (!Of(lua).mWatch.HasTimedOut()) {
+    if (!Of(lua).mWatchdog.HasTimedOut()) {
         lua_sethook(lua, nullptr, 0, 0);
         return;
     }
@@ -139,7 +139,7 @@ void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newS
     auto& state = *static_cast<ScriptState*>(data);
     const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
     // Only fail while a script is running. Native code must always be able to push its values.
-    if (newSize > oldSize && bytes > state.mSettings.maxMemory && state.mWatch.InScript()) {
+    if (newSize > oldSize && bytes > state.mSettings.maxMemory && state.mWatchdog.InScript()) {
         state.mOutOfMemory = true;
         return nullptr;
     }
@@ -169,9 +169,9 @@ bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
         lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
         lua_insert(mRunning, -2);
         stack.PushText(name);
-        const bool inScript = mWatch.SetInScript(true);
+        const bool inScript = mWatchdog.SetInScript(true);
         const int status = lua_pcall(mRunning, 2, 1, 0);
-        mWatch.SetInScript(inScript);
+        mWatchdog.SetInScript(inScript);
         return status == 0 && !stack.IsNil(-1);
     }
     lua_remove(mRunning, -2);

@@ -5,7 +5,7 @@
 #include "core/lua/binding/ScriptFunction.h"
 #include "core/lua/binding/ScriptOwner.h"
 #include "core/lua/binding/ScriptSettings.h"
-#include "core/lua/binding/ScriptWatch.h"
+#include "core/lua/binding/ScriptWatchdog.h"
 
 struct lua_Debug;
 
@@ -40,12 +40,12 @@ public:
     /// uses the object.
     void ReleaseLater(std::shared_ptr<void> owner);
     /// Whether the running call has exceeded its time limit.
-    bool HasTimedOut() const { return mWatch.HasTimedOut(); }
+    bool HasTimedOut() const { return mWatchdog.HasTimedOut(); }
 
 private:
     friend class NativeScope;
     friend class ScriptCall;
-    friend struct ScriptEnder;
+    friend struct ScriptStateDeleter;
     friend class ScriptNesting;
     friend class ScriptReference;
 
@@ -72,8 +72,8 @@ private:
     void Leave();
     void End();
     void DropReleased();
-    /// Throws an `Error` saying that the memory limit was exceeded. Native code may exceed the limit, so it is also
-    /// checked when a script calls native code.
+    /// Throws an `Error` saying that the memory limit was exceeded. Native code is allowed to exceed the limit, so the
+    /// memory is checked again when a script calls native code.
     [[noreturn]] void ThrowOutOfMemory();
 
     /// Registry slots that are the same in every state.
@@ -109,7 +109,7 @@ private:
     std::vector<int> mFreeSlots;
     std::unordered_map<const void*, std::weak_ptr<ScriptReference>> mReferences;
     std::vector<ClassSlots> mClasses;
-    ScriptWatch mWatch;
+    ScriptWatchdog mWatchdog;
 };
 
 }  // namespace Quillory

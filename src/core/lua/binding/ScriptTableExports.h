@@ -34,9 +34,9 @@ struct ScriptDefault {
 };
 
 /// Returned when a function is exported, to set its default values.
-class ScriptExported {
+class ExportedFunction {
 public:
-    explicit ScriptExported(ScriptOverload* overload) : mOverload(overload) {}
+    explicit ExportedFunction(ScriptOverload* overload) : mOverload(overload) {}
     /// Sets the default values of the last parameters: `Defaults({true, 1})`.
     void Defaults(std::initializer_list<ScriptDefault> values);
 
@@ -49,7 +49,7 @@ private:
 struct ScriptProperty {
     /// The class whose objects have the property; null for a static property.
     const std::type_info* owner = nullptr;
-    const ScriptPlace* place = nullptr;
+    const ScriptAccessor* accessor = nullptr;
     const void* (*locate)(void* object) = nullptr;
     ScriptCallable get;
     ScriptCallable set;
@@ -73,7 +73,7 @@ public:
 
     /// Exports a function, lambda or method. Exports with the same name are overloads.
     template <auto kMember>
-    ScriptExported Function(const char* name = nullptr) {
+    ExportedFunction Function(const char* name = nullptr) {
         return Add(name, __PRETTY_FUNCTION__, kScriptCallable<kMember>);
     }
     /// Exports a function that works directly on the stack, and returns the number of results that it has pushed.
@@ -102,13 +102,13 @@ public:
 protected:
     // If `name` is null, it is extracted from `spelled`, the __PRETTY_FUNCTION__ of a function with the template
     // argument `kMember`.
-    ScriptExported Add(const char* name, const char* spelled, const ScriptCallable& function);
+    ExportedFunction Add(const char* name, const char* spelled, const ScriptCallable& function);
     void Add(const char* name, const char* spelled, const ScriptProperty& property);
     void Add(const char* name, const char* spelled, double constant);
     void SetTwin(const ScriptTwin& twin);
 
     template <class Result>
-    static constexpr bool kIsPlace =
+    static constexpr bool kIsVariable =
         std::is_lvalue_reference_v<Result> && !std::is_const_v<std::remove_reference_t<Result>> &&
         !std::is_base_of_v<Tracked, std::remove_cvref_t<Result>>;
 
@@ -116,10 +116,10 @@ protected:
     static consteval ScriptProperty OfClass() {
         using Member = decltype(kMember);
         if constexpr (std::is_object_v<std::remove_pointer_t<Member>> && std::is_pointer_v<Member>) {
-            return {nullptr, &kScriptPlace<std::remove_pointer_t<Member>>,
+            return {nullptr, &kScriptAccessor<std::remove_pointer_t<Member>>,
                     [](void*) -> const void* { return kMember; }};
-        } else if constexpr (kIsPlace<decltype(kMember())>) {
-            return {nullptr, &kScriptPlace<std::remove_reference_t<decltype(kMember())>>,
+        } else if constexpr (kIsVariable<decltype(kMember())>) {
+            return {nullptr, &kScriptAccessor<std::remove_reference_t<decltype(kMember())>>,
                     [](void*) -> const void* { return &kMember(); }};
         } else {
             return {.get = kScriptCallable<kMember>};
@@ -131,7 +131,7 @@ protected:
 private:
     template <auto kMember, class State, class Value>
     static consteval ScriptProperty OfState(Value State::*) {
-        return {nullptr, &kScriptPlace<Value>,
+        return {nullptr, &kScriptAccessor<Value>,
                 [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
     }
     template <auto kMember>

@@ -14,8 +14,8 @@ std::string TypeNameOf(ScriptStack stack, int position) {
 }
 
 void ThrowWrongType(ScriptStack stack, int position, const char* expected) {
-    const std::string place = position > 0 ? "argument " + std::to_string(position) + ": " : "";
-    throw Error(place + expected + " expected, got " + TypeNameOf(stack, position));
+    const std::string prefix = position > 0 ? "argument " + std::to_string(position) + ": " : "";
+    throw Error(prefix + expected + " expected, got " + TypeNameOf(stack, position));
 }
 
 Fit ScriptType<bool>::Fits(ScriptStack stack, int position) {

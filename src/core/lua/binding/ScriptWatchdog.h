@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// Detects script calls that take too long. A long stay in a single native function doesn't count, but many short ones
-/// do.
-class ScriptWatch {
+/// Detects script calls that take too long. If the script calls a single native function that takes long, this time
+/// doesn't count. The time of many short native calls does.
+class ScriptWatchdog {
 public:
-    ScriptWatch();
-    ~ScriptWatch();
+    ScriptWatchdog();
+    ~ScriptWatchdog();
 
     /// Starts watching. If a call takes more than `limit` seconds, `interrupt` is called repeatedly on another thread
     /// until the call ends.

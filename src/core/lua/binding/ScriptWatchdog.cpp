@@ -1,4 +1,4 @@
-#include "core/lua/binding/ScriptWatch.h"
+#include "core/lua/binding/ScriptWatchdog.h"
 
 #include <condition_variable>
 #include <mutex>
@@ -14,7 +14,7 @@ constexpr int kMaxChecks = 10;
 
 }  // namespace
 
-struct ScriptWatch::Watcher {
+struct ScriptWatchdog::Watcher {
     std::chrono::duration<float> pause;
     Delegate<void()> interrupt;
     std::mutex lock;
@@ -26,13 +26,13 @@ struct ScriptWatch::Watcher {
     int checks = 0;
 };
 
-ScriptWatch::ScriptWatch() = default;
+ScriptWatchdog::ScriptWatchdog() = default;
 
-ScriptWatch::~ScriptWatch() {
+ScriptWatchdog::~ScriptWatchdog() {
     Stop();
 }
 
-void ScriptWatch::Stop() {
+void ScriptWatchdog::Stop() {
     if (!mWatcher) return;
     {
         std::lock_guard guard(mWatcher->lock);
@@ -44,7 +44,7 @@ void ScriptWatch::Stop() {
     mWatcher = nullptr;
 }
 
-void ScriptWatch::Start(float limit, const Delegate<void()>& interrupt) {
+void ScriptWatchdog::Start(float limit, const Delegate<void()>& interrupt) {
     mWatcher = std::make_unique<Watcher>();
     mWatcher->pause = std::chrono::duration<float>(limit / kMaxChecks);
     mWatcher->interrupt = interrupt;
@@ -54,7 +54,7 @@ void ScriptWatch::Start(float limit, const Delegate<void()>& interrupt) {
     });
 }
 
-void ScriptWatch::Check() {
+void ScriptWatchdog::Check() {
     const uint32_t call = mCall;
     if (call != mWatcher->call) mWatcher->checks = 0;
     mWatcher->call = call;

@@ -44,17 +44,18 @@ void PushContainer(ScriptStack stack, const ScriptObject& object, const ScriptCo
 /// values.
 void PushAsTable(ScriptStack stack, int position);
 
-/// How scripts access a field or variable of a certain type.
-struct ScriptPlace {
-    /// Pushes the value. Objects and containers are pushed as handles that are valid as long as `whole` exists.
-    void (*get)(ScriptStack stack, const ScriptObject& whole, void* place);
-    /// Assigns the value on top of the stack. Null if the field or variable is read-only.
-    void (*set)(ScriptStack stack, void* place);
+/// Getter and setter for fields and variables of one type, for use by scripts.
+struct ScriptAccessor {
+    /// Pushes the value at `address`. Objects and containers are pushed as handles, which are valid as long as `whole`
+    /// exists, the object that contains the value.
+    void (*get)(ScriptStack stack, const ScriptObject& whole, void* address);
+    /// Assigns the value on top of the stack to the variable at `address`. Null if the type is read-only for scripts.
+    void (*set)(ScriptStack stack, void* address);
 };
 
 template <class T>
-void AssignFromScript(ScriptStack stack, void* place) {
-    *static_cast<T*>(place) = ScriptType<T>::Read(stack, -1);
+void AssignFromScript(ScriptStack stack, void* address) {
+    *static_cast<T*>(address) = ScriptType<T>::Read(stack, -1);
 }
 
 template <class T>
@@ -88,8 +89,8 @@ struct ScriptContainerOf {
             const auto found = items.find(ScriptType<typename T::key_type>::Read(stack, 2));
             found == items.end() ? stack.PushNil() : PushReadOnlyCopy<Item>(stack, found->second);
         } else {
-            const size_t place = ScriptContainer::IndexOf(stack, items.size());
-            place == items.size() ? stack.PushNil() : PushReadOnlyCopy<Item>(stack, items[place]);
+            const size_t index = ScriptContainer::IndexOf(stack, items.size());
+            index == items.size() ? stack.PushNil() : PushReadOnlyCopy<Item>(stack, items[index]);
         }
     }
     static void Set(ScriptStack stack, void* container) {
@@ -119,23 +120,23 @@ struct ScriptContainerOf {
 };
 
 template <class T>
-void PushPlace(ScriptStack stack, [[maybe_unused]] const ScriptObject& whole, void* place) {
-    T* value = static_cast<T*>(place);
+void PushVariable(ScriptStack stack, [[maybe_unused]] const ScriptObject& whole, void* address) {
+    T* value = static_cast<T*>(address);
     if constexpr (ScriptContainerType<T>) {
-        PushContainer(stack, whole.Part(value), ScriptContainerOf<std::remove_const_t<T>>::kContainer);
+        PushContainer(stack, whole.Member(value), ScriptContainerOf<std::remove_const_t<T>>::kContainer);
     } else if constexpr (ScriptClassType<T> && !std::is_base_of_v<Tracked, T>) {
-        PushObject(stack, whole.Part(value));
+        PushObject(stack, whole.Member(value));
     } else {
         PushValue(stack, *value);
     }
 }
 
 template <class T>
-inline constexpr ScriptPlace kScriptPlace = [] {
+inline constexpr ScriptAccessor kScriptAccessor = [] {
     if constexpr (CanKeepFromScripts<T>() && !std::is_base_of_v<Tracked, T>) {
-        return ScriptPlace{&PushPlace<T>, &AssignFromScript<T>};
+        return ScriptAccessor{&PushVariable<T>, &AssignFromScript<T>};
     } else {
-        return ScriptPlace{&PushPlace<T>, nullptr};
+        return ScriptAccessor{&PushVariable<T>, nullptr};
     }
 }();
 

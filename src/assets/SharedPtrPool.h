@@ -9,10 +9,10 @@ namespace Quillory {
 
 /// Pool of unloaded `Asset` and `Bundle` objects. An object returns to the pool when its last `shared_ptr` is released.
 template <class T>
-class RecordPool {
+class SharedPtrPool {
 public:
     static std::shared_ptr<T> Take() {
-        auto& free = Runtime::State<RecordPool>().mFree;
+        auto& free = Runtime::State<SharedPtrPool>().mFree;
         if (free.empty()) return {new T(), &Return};
         T* record = free.back().release();
         free.pop_back();
@@ -22,8 +22,8 @@ public:
 private:
     static void Return(T* record) {
         std::unique_ptr<T> owned(record);
-        if (!Runtime::Has<RecordPool>()) return;
-        Runtime::State<RecordPool>().mFree.push_back(std::move(owned));
+        if (!Runtime::Has<SharedPtrPool>()) return;
+        Runtime::State<SharedPtrPool>().mFree.push_back(std::move(owned));
     }
 
     std::vector<std::unique_ptr<T>> mFree;

@@ -18,7 +18,7 @@ float MaxHeight();
 /// Plays the landing animation. Does nothing if the actor has no animator.
 void RequestLanding(const GameEntity& entity);
 /// Raises the movement event if the entity is the local player.
-void NotifyLocalPlayerMoved(GameEntity& entity);
+void NotifyLocalPlayerMoving(GameEntity& entity);
 /// Records hits, as bits of `PbProtocol::EPhysicsHitType`. They may interrupt running actions.
 void AddHitStatus(const GameEntity& entity, int32_t hitTypes);
 

@@ -71,8 +71,8 @@ private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
     /// Returns the number of monsters that the rule requests now, and records this spawn in the rule. Empty if the rule
     /// isn't due.
-    std::optional<int32_t> CountDueMonsters(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
-    void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
+    std::optional<int32_t> TryStartSpawn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
+    void QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
     /// Time at which the camera moves further away; 0 if it doesn't.

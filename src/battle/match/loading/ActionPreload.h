@@ -61,10 +61,10 @@ public:
 private:
     friend class LoadBatlleResouce;
 
-    void Want(int32_t actionId, int32_t count) { mWanted.push_back({actionId, count}); }
+    void RequestAction(int32_t actionId, int32_t count) { mRequests.push_back({actionId, count}); }
 
     ActionToPreload mAction;
-    std::vector<ActionToPreload> mWanted;
+    std::vector<ActionToPreload> mRequests;
     /// Number of copies of the caster that the action summons.
     int32_t mCopies = 0;
     bool mSkipRest = false;

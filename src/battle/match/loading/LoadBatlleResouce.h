@@ -43,8 +43,8 @@ public:
 
     template <class Key, class Count>
     static void CollectMaxCountMap(const Key& key, const Count& count, std::map<Key, Count>& map) {
-        Count& most = map.try_emplace(key, count).first->second;
-        most = std::max(most, count);
+        Count& maxCount = map.try_emplace(key, count).first->second;
+        maxCount = std::max(maxCount, count);
     }
 
 private:

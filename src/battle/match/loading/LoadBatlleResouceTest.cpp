@@ -4,7 +4,7 @@
 #include "actions/tree/Task.h"
 #include "assets/Assets.h"
 #include "assets/pools/Loan.h"
-#include "battle/match/testing/MatchPartTest.h"
+#include "battle/match/testing/MatchMessagesTest.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
@@ -32,7 +32,7 @@ REGISTER_NODE(NeedyTask)
 
 }  // namespace
 
-class LoadBatlleResouceTest : public MatchPartTest {
+class LoadBatlleResouceTest : public MatchMessagesTest {
 protected:
     LoadBatlleResouceTest() {
         content.Bundle("things.vessand");

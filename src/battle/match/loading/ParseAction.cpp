@@ -23,8 +23,8 @@ namespace {
 void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
     SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->_skillActorIdList.contains(actionId)) return;
-    for (const int32_t place : scene->_skillActorIdList[actionId]) {
-        if (place >= 0 && place < std::ssize(scene->_actorList)) scene->_actorList[place].count += copies;
+    for (const int32_t index : scene->_skillActorIdList[actionId]) {
+        if (index >= 0 && index < std::ssize(scene->_actorList)) scene->_actorList[index].count += copies;
     }
 }
 
@@ -72,7 +72,7 @@ std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload a
     }
     CountCopiesOfCasters(action.actionId, load.mCopies);
     ActionV2CachePool::Instance().ParaseAction(*config, action.count);
-    return std::move(load.mWanted);
+    return std::move(load.mRequests);
 }
 
 void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
@@ -100,7 +100,7 @@ void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData&
 void LoadBatlleResouce::_preloadBulletResource(int32_t bulletId, int32_t loadCount) {
     ActionPreload load({});
     load.Bullet(bulletId, loadCount);
-    ParseActions(std::move(load.mWanted));
+    ParseActions(std::move(load.mRequests));
 }
 
 }  // namespace Quillory

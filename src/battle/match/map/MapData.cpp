@@ -22,7 +22,7 @@ public:
     explicit MapFileReader(std::string_view bytes) : mRest(bytes) {}
 
     /// Moves to the first record and returns the number of records.
-    size_t EnterArray(size_t leastRecordSize) {
+    size_t EnterArray(size_t minRecordSize) {
         const std::string_view file = mRest;
         const auto size = Next<int32_t>();
         if (size == -1) return 0;
@@ -34,7 +34,7 @@ public:
         if (offset < 12 + 4 * int64_t{lastMember} || offset > size) throw Error("a member lies outside its object");
         mRest = file.substr(offset, size - offset);
         const size_t count = NextLength();
-        if (count > mRest.size() / leastRecordSize) throw Error("an array is longer than its object");
+        if (count > mRest.size() / minRecordSize) throw Error("an array is longer than its object");
         return count;
     }
 

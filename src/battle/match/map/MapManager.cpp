@@ -55,8 +55,8 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
 
 void MapManager::SetPlayerPos(const Vector3& position) {
     if (!mInited) return;
-    const auto indexOf = [](float way) {
-        return std::clamp(ToInt(way / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
+    const auto indexOf = [](float distance) {
+        return std::clamp(ToInt(distance / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
     };
     const int32_t x = indexOf(position.x - S_MAP_SPLIT_START_POS.x), z = indexOf(position.z - S_MAP_SPLIT_START_POS.z);
     if (x == mIdxX && z == mIdxZ) return;
@@ -85,10 +85,10 @@ void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
         if (row == MapPrefabInfoDic.end()) continue;
         LentObject object(row->second.Path_);
         if (!object) continue;
-        Transform& place = object->GetTransform();
-        place.SetParent(mPrefabParent.Get());
-        place.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
-        place.SetLocalScale(info.scale);
+        Transform& transform = object->GetTransform();
+        transform.SetParent(mPrefabParent.Get());
+        transform.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
+        transform.SetLocalScale(info.scale);
         shown.push_back(std::move(object));
     }
 }

@@ -68,7 +68,8 @@ struct MonsterRows {
 };
 
 void LogBrokenMonster(int32_t actorTblId) {
-    Debug::LogError("Monster {0} lacks its row, its weapon's, or health and damage in that", actorTblId);
+    Debug::LogError("Monster {0}: its table row, its weapon's row, or the health and damage in that row are missing",
+                    actorTblId);
 }
 
 double ValueOfLevel(std::span<const int32_t> values, int32_t level, const char* column) {
@@ -115,7 +116,7 @@ void PVE2MonsterDataComponent::InitFromCurrentLevel() {
     const SceneInfoComponent& room = need(GetSceneInfo(), "scene info");
     const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
     const auto range = level ? WaveRangeOf(*level) : std::nullopt;
-    if (!range) return Debug::LogError("PveInfo {0} names no waves", room.CurPveId());
+    if (!range) return Debug::LogError("PveInfo {0} doesn't list any waves", room.CurPveId());
     InitMonsterSpawnRuleData(range->first, range->second, level->pveLevel, room.CurrentLevelMonsterIdList,
                              DecimalsOf(level->enemyStatsDivide));
 }

@@ -73,7 +73,7 @@ void ActionPreload::Summon(int32_t itemId) {
     const auto* item = Tables().GetItemInfosDataByID(itemId);
     if (!item) return;
     const auto* actor = Tables().GetActorInfosDataByID(item->item_id);
-    if (!actor) return Debug::LogError("Action {0} summons item {1}, which is no actor", mAction.actionId, itemId);
+    if (!actor) return Debug::LogError("Action {0} summons item {1}, which isn't an actor", mAction.actionId, itemId);
     Objects(actor->model_path);
     Objects(actor->renderModel_path);
     Action(actor->templateId);

@@ -89,7 +89,7 @@ void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData&
     for (const std::string& text : skillBuffList) {
         for (const std::string& field : SplitText(text, "|")) {
             const auto id = ParseInteger<int32_t>(field);
-            if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" is no number", skillInfo.tblId, field);
+            if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" isn't a number", skillInfo.tblId, field);
             const auto* buff = id && seen.insert(*id).second ? Tables().GetBuffInfosDataByID(*id) : nullptr;
             if (!buff) continue;
             for (const int32_t action : ValuesOf(buff->buffAction)) ParseAction(action, skillInfo.pre_load_count);

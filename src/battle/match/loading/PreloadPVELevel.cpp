@@ -46,7 +46,7 @@ void ReserveForLevel(const std::string& path, int32_t count) {
 
 std::optional<int32_t> LeadingNumber(std::string_view text, const PVE2MonsterWaveData& wave) {
     const auto number = ParseInteger<int32_t>(text.substr(0, text.find('|')));
-    if (!number) Debug::LogError("PVE2MonsterWave {0}: \"{1}\" begins with no number", wave.tblId, text);
+    if (!number) Debug::LogError("PVE2MonsterWave {0}: \"{1}\" doesn't start with a number", wave.tblId, text);
     return number;
 }
 
@@ -83,7 +83,7 @@ LevelNeeds CollectWaves(const GameEntity& scene) {
         const bool hasText = level && !ValuesOf(level->monsterId).empty();
         LogManager::Log(Format("monster id config is error , len = {0}",
                                hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
-        Debug::LogError("PveInfo {0} names no waves to load", room.CurPveId());
+        Debug::LogError("PveInfo {0} doesn't list any waves", room.CurPveId());
         return {};
     }
     LevelNeeds needs;
@@ -126,7 +126,7 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
         row && !row->valueStr.empty()) {
         for (const std::string_view text : SplitFields(row->valueStr, ',')) {
             if (const auto id = ParseInteger<int32_t>(text)) skills.push_back(*id);
-            else Debug::LogError("pve_default_skill_weapon: \"{0}\" is no number", text);
+            else Debug::LogError("pve_default_skill_weapon: \"{0}\" isn't a number", text);
         }
     }
     for (const PveInfoData& level : Tables().GetPveInfoInfos()) {

@@ -22,7 +22,7 @@ void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
             try {
                 ReadFile(*files, name);
             } catch (const Error& error) {
-                Debug::LogError("The map file {0} is left out: {1}", name, error.what());
+                Debug::LogError("Skipped the map file {0}: {1}", name, error.what());
             }
         }
         mInited = true;
@@ -48,9 +48,9 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
         return;
     }
     const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
-    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name holds no cell");
+    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name doesn't contain a valid cell");
     if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second)
-        throw Error("its cell is there already");
+        throw Error("another file contains the same cell");
 }
 
 void MapManager::SetPlayerPos(const Vector3& position) {

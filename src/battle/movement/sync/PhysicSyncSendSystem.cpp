@@ -66,7 +66,7 @@ private:
     bool Fits(uint64_t index, bool plain) {
         if (index < (plain ? PhysicSyncMessages::kPlainIndices : PhysicSyncMessages::kPackedIndices)) return true;
         if (mReportedIndices.insert(index).second)
-            Debug::LogError("The index of actor {0} is too high to send his moves", index);
+            Debug::LogError("The index of actor {0} is too high to send its movement", index);
         return false;
     }
 

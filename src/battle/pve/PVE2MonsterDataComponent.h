@@ -44,8 +44,8 @@ public:
     /// Creates pooled entities for `maxCount` monsters.
     void InitMonsterEntityPool(int32_t maxCount);
 
-    // To be called in each fixed step, in this order:
-    /// Moves the camera further away when the first wave with a warning starts.
+    /// Moves the camera further away when the first wave with a warning starts. Call this, `CheckMonsterSpawn` and
+    /// `CheckCreateActor` in each fixed step, in this order.
     void CheckCameraEvo(int64_t logicTimeMs);
     /// Queues creation requests for the monsters that are due. Returns whether the caller has to create groups from the
     /// queue.
@@ -69,8 +69,8 @@ public:
 
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// Returns the number of monsters that the rule requests now, and records this spawn in the rule. Empty if the rule
-    /// isn't due.
+    /// If the rule is due, records the spawn in the rule and returns the number of monsters to create. Otherwise,
+    /// returns an empty value.
     std::optional<int32_t> TryStartSpawn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 

@@ -26,7 +26,7 @@ namespace Quillory {
 /// Attached to the ball's trigger. Requests the ball from the server when a player of this client touches it.
 class CatchFootBall final : public Component, public TriggerListener {
 public:
-    /// Players within this distance of the ball can catch it. In metres.
+    /// Maximum distance in metres from which a player can catch the ball.
     static constexpr float kReach = 1;
 
     /// Requests the ball for the player. Returns false if the ball isn't free or the player can't catch it.
@@ -38,8 +38,9 @@ public:
         return true;
     }
 
-    /// Makes a bot request the ball again after the server has rejected the bot's request. This happens when a bot runs
-    /// into the ball that it has just kicked. Without a new request, the bot would stand next to the ball forever.
+    /// Call when the server has rejected a bot's request for the ball, which happens if the bot runs into the ball
+    /// right after kicking it. Repeats the request after a second. Otherwise, the bot would stand next to the ball
+    /// forever.
     void OnRejected(GameEntity& bot) {
         if (mRejectedBots.insert(ActorIndex(bot)).second) StartCoroutine(AskAgain(&bot, ActorIndex(bot)));
     }

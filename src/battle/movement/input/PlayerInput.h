@@ -20,7 +20,7 @@ Vector2 RoundedStick(Vector2 stick);
 Vector2 StickOrAutoBattle(const GameEntity& entity, Vector2 stick);
 /// Returns whether auto battle is controlling the actor.
 bool IsInAutoBattle(const GameEntity& entity);
-/// Returns the battle camera's settings, or null if there is no camera.
+/// Returns the `CameraHelper` of the battle's camera, or null if there is no camera.
 CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput

@@ -54,7 +54,7 @@ public:
     /// Whether the missile slides along walls.
     bool bUsePhysics = false;
 
-    /// The next two functions change pooled objects. `RestoreObjects` undoes the changes.
+    // The next two functions change pooled objects. `RestoreObjects` undoes the changes.
     void Enlarge(Transform& part);
     void Hide(SceneObject& model);
     /// Removes the charging effect and shows the missile's model.

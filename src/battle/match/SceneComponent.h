@@ -73,7 +73,7 @@ public:
     /// Combines the scene's meshes if it has a `MeshCombiner`. If they are already combined, does nothing unless
     /// `reCombined` is true.
     void CombineMesh(bool reCombined, bool bStripVertex);
-    /// Marks the map's meshes as no longer readable.
+    /// Sets `isReadable` to false for all meshes of the map.
     void _disableMeshRWFlag();
 
 private:

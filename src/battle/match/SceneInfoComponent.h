@@ -23,9 +23,9 @@ class SceneInfoComponent final : public IComponent {
 public:
     /// Whether the room's data has been read.
     bool running = false;
-    /// Id of the room on the server.
+    /// ID of the room on the server.
     int64_t roomID = 0;
-    /// Id of the scene's row in SceneInfos.
+    /// ID of the scene's row in SceneInfos.
     int64_t sceneId = 0;
     /// The game mode, a `PbProtocol::EGameModeType`.
     int32_t gameModeId = 0;
@@ -57,7 +57,7 @@ public:
 
     /// Type of match, for the developers' overlay.
     std::string matchTagFlag;
-    /// Lines about the bots of each camp, for the developers' overlay.
+    /// Texts about the bots, by camp, for the developers' overlay.
     std::map<int32_t, std::vector<std::string>> AIInfo;
 
     /// The players' actors, in the order of the room's data.
@@ -83,7 +83,7 @@ public:
     std::vector<int32_t> _weaponActionIdList;
     std::vector<std::string> _weaponEffectList;
 
-    /// Id of the current monster mode level: a row of PveInfo.
+    /// ID of the current monster mode level: a row of PveInfo.
     int32_t curPveId = 0;
     /// The HUD of the monster mode sets this field and the next two.
     int32_t pveSurviveTime = 0;
@@ -109,7 +109,7 @@ public:
     int32_t GetSceneStatus() const { return mSceneStatus; }
     void SetSceneStatus(int32_t status);
 
-    /// Returns the game mode's rule of this `EGameRuleType`, or null if the mode has no such rule.
+    /// Returns the game mode's rule of this type (an `EGameRuleType`), or null if the mode has no such rule.
     const PbProtocol::GameRuleInfoData* RuleData(int32_t ruleType) const;
     bool IsContainRule(int32_t ruleType) const { return RuleData(ruleType) != nullptr; }
     /// Returns whether players may change their weapon in this mode.

@@ -12,8 +12,8 @@
 
 namespace Quillory {
 
-/// Spawns the waves of monster mode, whose monsters are created by this client. Attached to the scene entity. Times are
-/// in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
+/// Spawns the waves of monster mode. The monsters are created by this client, not by the server. Attached to the scene
+/// entity. Times are in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
     /// Spawn rules for normal groups and for formations: one per wave, in table order.

@@ -31,8 +31,8 @@ struct ActionToPreload {
     BulletCounts* bullets = nullptr;
 };
 
-/// Collects the resources that the tasks of one action need. Amounts are per run of the action. Empty paths, IDs of 0
-/// and IDs without a table row are ignored.
+/// Collects the resources that the tasks of one action need. `each` is the number of copies per run of the action.
+/// Empty paths, IDs of 0 and IDs without a table row are ignored.
 class ActionPreload {
 public:
     explicit ActionPreload(const ActionToPreload& action) : mAction(action) {}

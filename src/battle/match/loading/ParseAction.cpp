@@ -44,7 +44,7 @@ void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletC
 }
 
 void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> wanted) {
-    // Searches depth-first, but without recursion, which could overflow the stack: actions that start each other are
+    // Search depth-first, but without recursion, which could overflow the stack: actions that start each other are
     // visited until each has reached its limit.
     std::ranges::reverse(wanted);
     while (!wanted.empty()) {

@@ -23,7 +23,7 @@ protected:
         NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
     }
 
-    /// Records these events from now on: as "11" if the event has no parameters, otherwise as
+    /// Starts recording these events. Event 11 is recorded as "11" if it has no parameters, otherwise as
     /// "11(iParam,iParam2,lParam)", followed by `sParam`.
     void Record(std::initializer_list<int32_t> events) {
         for (const int32_t id : events)

@@ -30,7 +30,7 @@ public:
 
     /// Copies the path and the speed. Logs an error and returns false if the platform has no path.
     bool InitPhysicsMover(const PhysicsMoverProxy& proxy);
-    /// Sets `PathStep` and moves the platform there. Ignores values outside [0, 1).
+    /// Sets `PathStep` and moves the platform there. Outside [0, 1), the platform doesn't move.
     void UpdatePathStep(float step);
     /// Moves the platform along its path for the given time. Returns false if it can't move.
     bool MoveAlongPath(float seconds);

@@ -24,7 +24,7 @@ public:
     bool isInit = true;
 };
 
-/// Data of a bullet that flies out and back, or of a spike.
+/// Data of a bullet of the type `TurnBack` or `Spike`.
 class BulletTurnBackComponent final : public IComponent {
 public:
     /// Scale at the start and at the end of a leg.

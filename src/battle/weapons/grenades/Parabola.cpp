@@ -2,6 +2,7 @@
 
 #include "battle/queries/SphereRayQuery.h"
 #include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Runtime.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/materials/Material.h"

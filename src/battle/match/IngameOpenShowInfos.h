@@ -22,8 +22,8 @@ struct OpenShowCampInfo {
     FIELDS(OpenShowCampInfo, campIndex, playerInfolist)
 };
 
-/// Positions of the players in the opening sequence of a battle. There is one asset per map. Camps and players receive
-/// the entries in the order of the lists.
+/// Positions of the players in the opening sequence of a battle. There is one asset per map. The first entry of a list
+/// is for the first camp or player of the match, and so on.
 struct IngameOpenShowInfos {
     std::vector<OpenShowCampInfo> campInfoList;
 

@@ -4,7 +4,7 @@
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
-#include "battle/match/testing/MatchPartTest.h"
+#include "battle/match/testing/MatchMessagesTest.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -13,7 +13,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-class MatchStateTest : public MatchPartTest {
+class MatchStateTest : public MatchMessagesTest {
 protected:
     void Begin(int32_t mode) {
         SetMode({.score_type = mode});

@@ -60,7 +60,7 @@ std::optional<double> RoundsPlayed(int32_t mode) {
 /// value.
 std::optional<int32_t> NumberOfLevel(const PbProtocol::PveInfoData& level, std::string_view field) {
     const auto number = ParseInteger<int32_t>(field);
-    if (!number) Debug::LogError("PveInfo {0}: \"{1}\" is no number", level.tblId, field);
+    if (!number) Debug::LogError("PveInfo {0}: \"{1}\" isn't a number", level.tblId, field);
     return number;
 }
 

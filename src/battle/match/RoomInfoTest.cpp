@@ -1,11 +1,11 @@
 #include "battle/TimeManager.h"
-#include "battle/match/testing/MatchPartTest.h"
+#include "battle/match/testing/MatchMessagesTest.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
 
 using namespace PbProtocol;
-using RoomInfoTest = MatchPartTest;
+using RoomInfoTest = MatchMessagesTest;
 
 namespace {
 

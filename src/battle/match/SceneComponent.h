@@ -43,10 +43,11 @@ public:
     Ref<MeshCombiner> m_kMCSRootComp;
     int32_t CurrentWeatherID = 0;
 
-    /// The fields below are only used in the monster mode. `StaticObstaclePos` and `StaticObstacleRadius` have one
-    /// entry for each obstacle.
+    // The fields from here to `SceneLODGroupSO` are only used in the monster mode.
+    /// The walls that particle-based bullets can hit.
     Ref<SceneParticleTriggerHelper> sceneParticleTrigger;
     Ref<TimeLineSceneHelper> sceneBossCutSceneHelper;
+    /// Centres of the obstacles that crowds walk around. `StaticObstacleRadius` contains their radii in the same order.
     std::vector<Vector3> StaticObstaclePos;
     std::vector<float> StaticObstacleRadius;
     std::vector<Ref<PVE2BornPointInfo>> PVEBornPointList;
@@ -54,8 +55,9 @@ public:
 
     /// Returns the scene's main camera. Finds it on first use, and again if it has been destroyed.
     Camera* mainCamera();
-    /// These two functions return a component of the main camera, or null if it has none.
+    /// Returns the main camera's `CameraHelper`, or null if it has none.
     CameraHelper* cameraHelper();
+    /// Returns the main camera's `CameraBrain`, or null if it has none.
     CameraBrain* cameraBrain();
 
     /// Finds the scene's objects and combines its meshes. Called when the scene has been loaded.
@@ -71,7 +73,7 @@ public:
     /// Combines the scene's meshes if it has a `MeshCombiner`. If they are already combined, does nothing unless
     /// `reCombined` is true.
     void CombineMesh(bool reCombined, bool bStripVertex);
-    /// Marks the map's meshes as no longer readable.
+    /// Sets `isReadable` to false for all meshes of the map.
     void _disableMeshRWFlag();
 
 private:

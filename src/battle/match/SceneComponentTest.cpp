@@ -5,7 +5,7 @@
 #include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
 #include "battle/match/scenery/StaticObstacleAgent.h"
-#include "battle/match/testing/MatchPartTest.h"
+#include "battle/match/testing/MatchMessagesTest.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/scenery/MeshCombiner.h"
@@ -14,7 +14,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-class SceneComponentTest : public MatchPartTest {
+class SceneComponentTest : public MatchMessagesTest {
 protected:
     SceneComponent& SetScene(int32_t mode, const char* objects) {
         SetMode({.score_type = mode});

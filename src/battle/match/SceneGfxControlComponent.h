@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Position of the effect for a monster that is about to appear.
+/// An effect that shows where a monster is about to appear.
 struct PVEBornInfo {
     Vector3 position;
     bool isBoss = false;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The last quick phrase that has arrived. Attached to the scene entity.
+/// The last quick chat phrase that the server has sent. Attached to the scene entity.
 class UsePhraseComponent final : public IComponent, public Announced {
 public:
     int32_t phraseTblId = 0;

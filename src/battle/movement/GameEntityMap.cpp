@@ -12,12 +12,13 @@ void GameEntityMap::SetEntity(GameEntity* entity) {
 }
 
 void GameEntityMap::DrawDebug() const {
-    const TransformComponent* place = mEntity ? mEntity->transformComponent() : nullptr;
-    if (!place) return;
-    const MassAgentData& agent = place->agentJobData;
+    const TransformComponent* transform = mEntity ? mEntity->transformComponent() : nullptr;
+    if (!transform) return;
+    const MassAgentData& agent = transform->agentJobData;
     for (const float height : {0.0f, agent.Height}) {
-        DebugDraw::Box({place->GetPosition() + Vector3::Up() * height, Vector3(agent.Radius, 0.1f, agent.Radius) / 2},
-                       {}, {1, 0, 0, 1});
+        DebugDraw::Box(
+            {transform->GetPosition() + Vector3::Up() * height, Vector3(agent.Radius, 0.1f, agent.Radius) / 2}, {},
+            {1, 0, 0, 1});
     }
 }
 

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// One fixed step of the local player in the new sync mode: the input and its result.
+/// One fixed step of the local player: the input and its result. Only used in the new sync mode, in which moves are
+/// sent to the server and replayed when it corrects the position.
 struct Move {
     /// Joystick position: x is sideways, y is forward.
     Vector2 MoveDir;
@@ -30,8 +31,9 @@ struct Move {
     /// the action that ends.
     int32_t ExitActionId = 0;
 
-    /// These fields are results of the move's first run. `Forward`: base velocity in thousandths. `CurrentMulVel`: the
-    /// player's speed. `HadCollisionEvent`: whether a wall or ceiling was hit.
+    /// The following fields are set when the move is first executed, and not changed by replays. `Forward`: base
+    /// velocity in thousandths. `CurrentMulVel`: the player's speed. `HadCollisionEvent`: whether a wall or ceiling was
+    /// hit.
     Vector3Int Forward;
     Vector3 CurrentMulVel;
     PbProtocol::EActorSimStateType CurrentActorState = PbProtocol::EASST_Normal;

@@ -40,7 +40,7 @@ void RequestLanding(const GameEntity& entity) {
     if (auto* animator = entity.animatorComponent()) animator->needland = true;
 }
 
-void NotifyLocalPlayerMoved(GameEntity& entity) {
+void NotifyLocalPlayerMoving(GameEntity& entity) {
     if (!entity.isLocalPlayer()) return;
     RaiseEvent(Quillory_ECS_GamePlay_Moving, [&](EvtParam& param) { param.eParam = &entity; });
 }

@@ -15,10 +15,10 @@ bool IsSubControllerActor(const GameEntity& entity);
 Quaternion ShownRotation(const GameEntity& entity);
 /// Returns the scene's height limit for actors, in metres.
 float MaxHeight();
-/// Plays the landing animation. Does nothing if the actor has no animator.
+/// Makes the actor's animator play the landing animation. Does nothing if the actor has no animator.
 void RequestLanding(const GameEntity& entity);
-/// Raises the movement event if the entity is the local player.
-void NotifyLocalPlayerMoved(GameEntity& entity);
+/// Raises the event for a moving player if the entity is the local player. Call this before each step.
+void NotifyLocalPlayerMoving(GameEntity& entity);
 /// Records hits, as bits of `PbProtocol::EPhysicsHitType`. They may interrupt running actions.
 void AddHitStatus(const GameEntity& entity, int32_t hitTypes);
 

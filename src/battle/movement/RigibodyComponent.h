@@ -37,9 +37,9 @@ public:
     void BeginRise();
     void EndRise();
     Vector3 GetRealGravity() const;
-    /// Multiplies the gravity scale by `value`. To undo this, pass the negated value. The same applies to
-    /// `ChangeActorColliderSize`.
+    /// Multiplies the gravity scale by `value`. Pass the negated value to undo this.
     void ChangeGravityScale(float value);
+    /// Scales the capsule and moves its centre. Pass the negated arguments to undo this.
     void ChangeActorColliderSize(float sizeScale, const Vector3& centerOffset);
 
     void SetKinematic(bool kinematic);

@@ -66,14 +66,14 @@ private:
 
         RequestLanding(entity);
         entity.rigibodyComponent()->SetKinematic(true);
-        auto* legs = entity.agentComponent();
-        if (!legs) return;
-        legs->isDisableAILogic = false;
-        if (!legs->agent) return;
-        legs->agent->updatePosition = true;
+        auto* agent = entity.agentComponent();
+        if (!agent) return;
+        agent->isDisableAILogic = false;
+        if (!agent->agent) return;
+        agent->agent->updatePosition = true;
         Vector3 onMesh;
         AIUtilities::SamplePostionInNavMesh(entity.transformComponent()->GetPosition(), 5, onMesh);
-        legs->agent->Warp(onMesh);
+        agent->agent->Warp(onMesh);
     }
 };
 

@@ -32,7 +32,7 @@ void TransformComponent::SetTransform(SceneObject& model) {
 }
 
 void TransformComponent::ClearModel() {
-    // Only return models with a path to the pool, because the others don't come from there.
+    // Models without a path don't come from a pool, so they aren't returned to one.
     if (auto* pools = AssetPoolManager::Instance(); pools && mRoot && !mPath.empty()) {
         ClearAIBT();
         mRoot->SetLocalScale(mInitScale);

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class EffectHandle;
 
-/// An entity's velocity in metres per second. On each axis, it is add + (multiply + skill) * base, rounded to the
-/// millimetre.
+/// An entity's velocity in metres per second. On each axis, it is `Add_velocity` + (`Multiply_velocity` +
+/// `Skill_velocity`) * `Base_velocity`, rounded to the millimetre.
 class VelocityComponent final : public IComponent, public IBattleTurns {
 public:
     VelocityComponent();
@@ -32,7 +32,7 @@ public:
     const Vector3& Skill_velocity() const { return _skill_velocity; }
     float GetRealSpeed() const { return _velocity.Length(); }
 
-    /// These setters also update `Velocity()`.
+    // The next functions also update `Velocity()`.
     void SetBase_velocity(const Vector3& direction);
     void SetAdd_velocity(const Vector3& velocity) { SetPart(_add_velocity, velocity); }
     void SetMultiply_velocity(const Vector3& factor) { SetPart(_multiply_velocity, factor); }
@@ -41,7 +41,7 @@ public:
     /// Overrides the whole velocity until one of its parts changes.
     void SetVelocity(const Vector3& velocity) { _velocity = velocity; }
 
-    /// Assign the saved value to `Multiply_velocity`.
+    // Assign the saved value to `Multiply_velocity`.
     void CopyTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(TmpMultiply_velocity, {})); }
     void CopyPredictTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(PredictTmpMultiply_velocity, {})); }
 

@@ -39,8 +39,8 @@
 namespace Quillory {
 namespace {
 
-/// Parses "name|description|colour|scale". `name` and `description` are localization keys. Returns empty if the text is
-/// malformed.
+/// Parses "name|description|colour|scale". `name` and `description` are localization keys. Returns an empty value if
+/// the text is malformed.
 std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     const auto fields = SplitFields(text, '|');
     const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;
@@ -60,7 +60,7 @@ std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     }
 }
 
-SceneComponent& BossStage() {
+SceneComponent& BossScene() {
     return need(GetSceneComponent<SceneComponent>(), "scene");
 }
 
@@ -73,12 +73,12 @@ bool IsWindowOpen(const char* window) {
     return windows && windows->ContainWindow(window);
 }
 
-void ShowActorOnStage(const GameEntity* actor, bool shown) {
+void ShowActorInScene(const GameEntity* actor, bool shown) {
     if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(shown);
 }
 
-void ShowMonstersOnStage(bool shown) {
-    Camera* camera = BossStage().mainCamera();
+void ShowMonstersInScene(bool shown) {
+    Camera* camera = BossScene().mainCamera();
     if (!camera) return;
     const auto& layers = BattleLayers();
     const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
@@ -88,11 +88,11 @@ void ShowMonstersOnStage(bool shown) {
 
 void AimCameraForBoss() {
     const auto* helper = BossHelperOf(SceneEntity());
-    if (helper && helper->BossCameraOffset != Vector3() && BossStage().cameraHelper())
-        BossStage().cameraHelper()->cameraOffset = helper->BossCameraOffset;
+    if (helper && helper->BossCameraOffset != Vector3() && BossScene().cameraHelper())
+        BossScene().cameraHelper()->cameraOffset = helper->BossCameraOffset;
 }
 
-GameEntity* PlayerOnStage() {
+GameEntity* FindPlayerForEntrance() {
     if (GameEntity* player = LocalPlayer()) return player;
     for (GameEntity& entity : GetFightGame()->world().GetEntities()) {
         if (ActorTypeOf(entity) == PbProtocol::EActorType_Role && entity.transformComponent() &&
@@ -140,12 +140,12 @@ void ActorBornEffectComponent::InitLevelCutsceneConfig(int32_t pveId) {
     }
 }
 
-void ActorBornEffectComponent::SetBossBornLogicTime(int32_t place, int32_t seconds) {
-    if (place < 0 || place >= std::ssize(m_kBossCutSceneConfigList)) {
-        return Debug::LogError("PVE2BOSS SetBossBornLogicTime Error! {0} - {1} , Count = {2}", place, seconds,
+void ActorBornEffectComponent::SetBossBornLogicTime(int32_t index, int32_t seconds) {
+    if (index < 0 || index >= std::ssize(m_kBossCutSceneConfigList)) {
+        return Debug::LogError("PVE2BOSS SetBossBornLogicTime Error! {0} - {1} , Count = {2}", index, seconds,
                                m_kBossCutSceneConfigList.size());
     }
-    m_kBossCutSceneConfigList[place].m_kBossBornLogicTime = seconds;
+    m_kBossCutSceneConfigList[index].m_kBossBornLogicTime = seconds;
 }
 
 int32_t ActorBornEffectComponent::GetBossBornLogicTime(int32_t bossActorId) const {
@@ -206,7 +206,7 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
     SceneObject* model = m_kCurrentBossActorGO.Get();
     if (auto* receiver = dynamic_cast<TimelineAnimatorSignalManager*>(helper.BossAnimatorSignalReceiver.Get()))
         receiver->animator = model ? model->GetComponentInChildren<Animator>(true) : nullptr;
-    const MeshCombiner* combiner = BossStage().m_kMCSRootComp.Get();
+    const MeshCombiner* combiner = BossScene().m_kMCSRootComp.Get();
     _bindGO2TrackClip(director, "ActorTrack_BOSS", model);
     _bindGO2TrackClip(director, "SceneMeshRoot", SceneObject::Find("MeshRender"));
     _bindGO2TrackClip(director, "SceneStaticCombineMeshRoot", combiner ? &combiner->Object() : nullptr);
@@ -217,7 +217,7 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
         helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
     const Transform* title = director.GetTransform().Find("BossCutSence");
     if (auto* canvas = title ? title->Object().GetComponent<Canvas>() : nullptr)
-        canvas->SetWorldCamera(BossStage().mainCamera());
+        canvas->SetWorldCamera(BossScene().mainCamera());
 }
 
 Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
@@ -267,22 +267,22 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
 }
 
 void ActorBornEffectComponent::PrepareScene() {
-    ShowMonstersOnStage(false);
-    if (GameEntity* player = PlayerOnStage()) {
+    ShowMonstersInScene(false);
+    if (GameEntity* player = FindPlayerForEntrance()) {
         SetPlayerInitPosAndDir(*GetEntity(), *player);
-        ShowActorOnStage(player, false);
+        ShowActorInScene(player, false);
     }
-    if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(true);
+    if (CameraBrain* brain = BossScene().cameraBrain()) brain->SetEnabled(true);
     const SceneObject* windows = SceneObject::FindWithTag("StageCamera");
     m_kUICamera = windows ? windows->GetComponent<Camera>() : nullptr;
     if (m_kUICamera) m_kUICamera->SetEnabled(false);
-    BossStage().SetCameraView();
+    BossScene().SetCameraView();
 }
 
 bool ActorBornEffectComponent::FindAndHideBoss() {
     m_kBossEntity = FindEntity(static_cast<int64_t>(m_kBossEntityIndex));
     if (!m_kBossEntity) return false;
-    ShowActorOnStage(m_kBossEntity.Get(), false);
+    ShowActorInScene(m_kBossEntity.Get(), false);
     mHiddenBosses.push_back(m_kBossEntity);
     return true;
 }
@@ -292,12 +292,12 @@ void ActorBornEffectComponent::ResumeBattle() {
         m_kBossCurrentCutScene->Stop();
         m_kBossCurrentCutScene->Object().SetActive(false);
     }
-    if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
+    if (CameraBrain* brain = BossScene().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
     // Show all actors in the same frame. Otherwise the scene would look empty for a moment.
-    for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorOnStage(boss.Get(), true);
-    ShowActorOnStage(LocalPlayer(), true);
-    ShowMonstersOnStage(true);
+    for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorInScene(boss.Get(), true);
+    ShowActorInScene(LocalPlayer(), true);
+    ShowMonstersInScene(true);
     if (auto* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
 }
 
@@ -337,11 +337,11 @@ void ActorBornEffectComponent::SetBossFightAirWallActive(bool bActive) {
 void ActorBornEffectComponent::SetBossInitPos(GameEntity& scene, GameEntity& boss) {
     const auto* helper = BossHelperOf(&scene);
     if (!helper || !helper->BossFinalPosNode) return;
-    Vector3 place;
-    AIUtilities::SamplePostionInNavMesh(helper->BossFinalPosNode->Position(), 3, place);
-    place.y = PVE2GamePlayUtils::_checkGroundPos(place).y;
-    PlaceActor(boss, place, helper->BossFinalPosNode->Forward());
-    if (const auto* bot = boss.agentComponent(); bot && bot->agent) bot->agent->Warp(place);
+    Vector3 position;
+    AIUtilities::SamplePostionInNavMesh(helper->BossFinalPosNode->Position(), 3, position);
+    position.y = PVE2GamePlayUtils::_checkGroundPos(position).y;
+    PlaceActor(boss, position, helper->BossFinalPosNode->Forward());
+    if (const auto* bot = boss.agentComponent(); bot && bot->agent) bot->agent->Warp(position);
 }
 
 void ActorBornEffectComponent::SetPlayerInitPosAndDir(GameEntity& scene, GameEntity& player) {

@@ -21,8 +21,8 @@ class ActorBornEffectComponent final : public IComponent {
 public:
     /// Reads the entrances from the level's table row. A boss with a malformed entry has no entrance.
     void InitLevelCutsceneConfig(int32_t pveId);
-    /// Sets the time at which a boss appears, in seconds on the logic clock. `place` is the boss's index in the level.
-    void SetBossBornLogicTime(int32_t place, int32_t seconds);
+    /// Sets the time at which a boss appears, in seconds on the logic clock. `index` is the boss's index in the level.
+    void SetBossBornLogicTime(int32_t index, int32_t seconds);
     /// Returns the time at which the boss appears, in seconds on the logic clock. 0 if the boss is unknown.
     int32_t GetBossBornLogicTime(int32_t bossActorId) const;
     int32_t GetBossCount() const { return m_kLevelBossCount; }

@@ -55,11 +55,11 @@ AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& 
 /// Applies the player's damage reduction, which is stored as a negative number. The reduction can't lower the damage
 /// below a fixed fraction of the player's maximum health.
 float ReducedForPlayer(float damage, const ActorDataComponent& player, bool collision) {
-    const float least = std::ceil(PVE2GamePlayConstant::Get().DamageReductionLowestLimitationPer *
-                                  static_cast<float>(player.GetMaxProperty(PROPERTY_DATA_TYPE_HP)));
+    const float minimum = std::ceil(PVE2GamePlayConstant::Get().DamageReductionLowestLimitationPer *
+                                    static_cast<float>(player.GetMaxProperty(PROPERTY_DATA_TYPE_HP)));
     const int32_t reduction = player.GetNowProperty(collision ? PROPERTY_DATA_TYPE_PVE_COLLISION_DAMAGE_REDUCE
                                                               : PROPERTY_DATA_TYPE_PVE_BULLET_DAMAGE_REDUCE);
-    return damage < least ? damage : std::max(damage + static_cast<float>(reduction), least);
+    return damage < minimum ? damage : std::max(damage + static_cast<float>(reduction), minimum);
 }
 
 float DecayOverDistance(const GameEntity& attacker, float distance) {

@@ -74,9 +74,9 @@ Vector3 _checkGroundPos(const Vector3& position) {
 
 Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance) {
     if (!monster.transformComponent()) return {};
-    const Vector3 place = monster.transformComponent()->GetPosition();
-    const NavLocation onMesh = Navigation::SamplePosition(place + direction * distance, 1);
-    return _checkGroundPos(onMesh ? onMesh.position : place);
+    const Vector3 position = monster.transformComponent()->GetPosition();
+    const NavLocation onMesh = Navigation::SamplePosition(position + direction * distance, 1);
+    return _checkGroundPos(onMesh ? onMesh.position : position);
 }
 
 void OnDeadCleanActionAndAI(GameEntity& entity) {

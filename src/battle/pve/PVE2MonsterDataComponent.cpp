@@ -68,7 +68,8 @@ struct MonsterRows {
 };
 
 void LogBrokenMonster(int32_t actorTblId) {
-    Debug::LogError("Monster {0} lacks its row, its weapon's, or health and damage in that", actorTblId);
+    Debug::LogError("Monster {0}: its table row, its weapon's row, or the health and damage in that row are missing",
+                    actorTblId);
 }
 
 double ValueOfLevel(std::span<const int32_t> values, int32_t level, const char* column) {
@@ -115,7 +116,7 @@ void PVE2MonsterDataComponent::InitFromCurrentLevel() {
     const SceneInfoComponent& room = need(GetSceneInfo(), "scene info");
     const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
     const auto range = level ? WaveRangeOf(*level) : std::nullopt;
-    if (!range) return Debug::LogError("PveInfo {0} names no waves", room.CurPveId());
+    if (!range) return Debug::LogError("PveInfo {0} doesn't list any waves", room.CurPveId());
     InitMonsterSpawnRuleData(range->first, range->second, level->pveLevel, room.CurrentLevelMonsterIdList,
                              DecimalsOf(level->enemyStatsDivide));
 }
@@ -192,16 +193,16 @@ bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
 bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount) {
     for (auto rule = rules.rbegin(); rule != rules.rend(); ++rule) {
         if (rule->startTimeMs > logicTime || rule->HasEnded()) continue;
-        const auto count = CountDueMonsters(*rule, logicTime, checkCount);
+        const auto count = TryStartSpawn(*rule, logicTime, checkCount);
         if (count == 0) return false;
-        if (count) Request(*rule, *count, logicTime);
+        if (count) QueueMonsters(*rule, *count, logicTime);
         if (checkCount) return count.has_value();
     }
     return !monsterCreationQueue.empty();
 }
 
-std::optional<int32_t> PVE2MonsterDataComponent::CountDueMonsters(SpawnRuleData& rule, int64_t logicTime,
-                                                                  bool checkCount) const {
+std::optional<int32_t> PVE2MonsterDataComponent::TryStartSpawn(SpawnRuleData& rule, int64_t logicTime,
+                                                               bool checkCount) const {
     const int32_t active = Monsters().count(), queued = static_cast<int32_t>(monsterCreationQueue.size());
     if (rule.IsFirstSpawnActive(logicTime)) {
         const int32_t count = rule.CheckMultiRoundSpawn(logicTime, active, queued, checkCount);
@@ -220,7 +221,7 @@ std::optional<int32_t> PVE2MonsterDataComponent::CountDueMonsters(SpawnRuleData&
     return static_cast<int32_t>(count);
 }
 
-void PVE2MonsterDataComponent::Request(SpawnRuleData& rule, int32_t count, int64_t logicTime) {
+void PVE2MonsterDataComponent::QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime) {
     const int64_t groupId = rule.RequestGroupId();
     for (int32_t i = 0; i < count; ++i) {
         const MonsterSpawnData* monster = rule.GetRandomMonsterData();

@@ -12,8 +12,8 @@
 
 namespace Quillory {
 
-/// Spawns the waves of monster mode, whose monsters are created by this client. Attached to the scene entity. Times are
-/// in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
+/// Spawns the waves of monster mode. The monsters are created by this client, not by the server. Attached to the scene
+/// entity. Times are in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
     /// Spawn rules for normal groups and for formations: one per wave, in table order.
@@ -44,8 +44,8 @@ public:
     /// Creates pooled entities for `maxCount` monsters.
     void InitMonsterEntityPool(int32_t maxCount);
 
-    // To be called in each fixed step, in this order:
-    /// Moves the camera further away when the first wave with a warning starts.
+    /// Moves the camera further away when the first wave with a warning starts. Call this, `CheckMonsterSpawn` and
+    /// `CheckCreateActor` in each fixed step, in this order.
     void CheckCameraEvo(int64_t logicTimeMs);
     /// Queues creation requests for the monsters that are due. Returns whether the caller has to create groups from the
     /// queue.
@@ -69,10 +69,10 @@ public:
 
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// Returns the number of monsters that the rule requests now, and records this spawn in the rule. Empty if the rule
-    /// isn't due.
-    std::optional<int32_t> CountDueMonsters(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
-    void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
+    /// If the rule is due, records the spawn in the rule and returns the number of monsters to create. Otherwise,
+    /// returns an empty value.
+    std::optional<int32_t> TryStartSpawn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
+    void QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
     /// Time at which the camera moves further away; 0 if it doesn't.

@@ -27,8 +27,9 @@ GameEntity* FindEnemyInCameraForwardArea(const Vector3& forward, float halfAngle
         if (!IsTargetInBand(candidate, playerPos, startDistance, endDistance)) continue;
         const auto* falling = candidate->monsterFallingComponent();
         if (falling && !falling->CanAttack()) continue;
-        const Vector3 way = PositionOf(*candidate) - playerPos;
-        if (Angle(Vector3{way.x, 0, way.z}, Vector3{forward.x, 0, forward.z}) <= halfAngle) found.push_back(candidate);
+        const Vector3 offset = PositionOf(*candidate) - playerPos;
+        if (Angle(Vector3{offset.x, 0, offset.z}, Vector3{forward.x, 0, forward.z}) <= halfAngle)
+            found.push_back(candidate);
     }
     std::ranges::sort(found, GameEntityDistanceSorter{playerPos});
     return found.empty() ? nullptr : found.front();

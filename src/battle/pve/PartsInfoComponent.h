@@ -44,9 +44,11 @@ public:
     /// Fills `EvoSkillDic` with the skills that are unlocked up to this level. Only the first call has an effect.
     void Init(int32_t pveId);
 
-    /// The next three functions replace `NeedSelectParts`, `OwnedPartsList` and `LuckyWheelList`, respectively.
+    /// Replaces `NeedSelectParts` with the offer from the message.
     void SetNeedSelectParts(const PbProtocol::Battle2CChooseSkillNotify& message);
+    /// Replaces `OwnedPartsList` with the skills from the message.
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
+    /// Replaces `LuckyWheelList` with the skills from the message.
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
     /// Processes the skills of picked-up items. Adds those that were already chosen, and queues the others as offers.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);

@@ -23,12 +23,12 @@ struct Search {
 bool GroundHides(const GameEntity& entity, const Vector3& from) {
     const auto* transform = entity.transformComponent();
     if (!transform || !transform->MiddleNode()) return false;
-    const Vector3 way = transform->MiddleNode()->Position() - from;
+    const Vector3 offset = transform->MiddleNode()->Position() - from;
     int32_t groundIndex;
-    return IsRaycastGround(from, way, way.Length(), groundIndex, true);
+    return IsRaycastGround(from, offset, offset.Length(), groundIndex, true);
 }
 
-bool Finds(const Search& search, const GameEntity* entity) {
+bool Matches(const Search& search, const GameEntity* entity) {
     if (!entity || entity->BeDestory()) return false;
     const auto* actor = entity->actorDataComponent();
     if (!actor || !actor->IsFoeOf(search.camp)) return false;
@@ -50,7 +50,7 @@ std::span<const EntityRef> ListTargets(const Search& search) {
     size_t count = 0;
     for (int32_t i = 0; i < found.colliderCount; ++i) {
         GameEntity* entity = EntityOf(found.colliders[i]);
-        if (Finds(search, entity)) found.targets[count++] = entity;
+        if (Matches(search, entity)) found.targets[count++] = entity;
     }
     return std::span(found.targets).first(count);
 }
@@ -105,8 +105,8 @@ GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, 
         return need(entity.transformComponent(), "transform of an aim target").GetPosition();
     };
     const auto facing = [&](const GameEntity& entity) {
-        const Vector3 way = placeOf(entity) - camPos;
-        return Dot(forward.Normalized(), Vector3{way.x, 0, way.z}.Normalized());
+        const Vector3 offset = placeOf(entity) - camPos;
+        return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
     };
     const float ahead = facing(*target);
     if (ahead < 0) return cacheTarget;

@@ -41,18 +41,18 @@ bool CanBeLocked(const GameEntity* entity, int32_t camp) {
 std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* entity) {
     if (!CanBeLocked(entity, search.camp)) return std::nullopt;
     const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * 0.5f;
-    const Vector3 way = target - search.from;
-    const float distance = way.Length();
-    if (distance > search.maxDistance || Dot(way, search.camera.GetTransform().Forward()) < 0) return std::nullopt;
+    const Vector3 offset = target - search.from;
+    const float distance = offset.Length();
+    if (distance > search.maxDistance || Dot(offset, search.camera.GetTransform().Forward()) < 0) return std::nullopt;
     const Vector3 pixel = search.camera.WorldToScreenPoint(target);
     if (Distance(Vector2{pixel.x, pixel.y}, BattleValues().ScreenCenter) > search.maxScreenDistance)
         return std::nullopt;
-    if (search.groundHides && Physics::Raycast(search.from, way, distance, {BattleLayers()._groundMask}))
+    if (search.groundHides && Physics::Raycast(search.from, offset, distance, {BattleLayers()._groundMask}))
         return std::nullopt;
     return distance;
 }
 
-void Mark(const EntityRef& entity, bool lock) {
+void SetLockedOn(const EntityRef& entity, bool lock) {
     if (auto* shown = entity ? entity->renderTransformComponent() : nullptr) shown->isLock = lock;
 }
 
@@ -80,12 +80,12 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
         if (onlyMinDistance) {
             search.maxDistance = *distance;
             found.screenTargetCnt = 0;
-            Mark(found.screenTargets[0], false);
+            SetLockedOn(found.screenTargets[0], false);
         } else if (found.screenTargetCnt == static_cast<int32_t>(found.screenTargets.size())) {
             break;
         }
         found.screenTargets[found.screenTargetCnt++] = entity;
-        Mark(entity, true);
+        SetLockedOn(entity, true);
     }
     return found.screenTargetCnt;
 }

@@ -39,9 +39,9 @@ int32_t CastAndCount(const Vector3& from, const Vector3& direction, float length
 template <class Measure>
 int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
     hitPosition = {};
-    const Vector3 way = delta > 0 ? Vector3::Up() : -Vector3::Up();
+    const Vector3 direction = delta > 0 ? Vector3::Up() : -Vector3::Up();
     const int32_t nearest =
-        Choose(Cast(position, way, std::abs(delta), BattleLayers()._obstacleMask), kMaxDistance, measure);
+        Choose(Cast(position, direction, std::abs(delta), BattleLayers()._obstacleMask), kMaxDistance, measure);
     if (nearest < 0) return 0;
     hitPosition = LastQuery().raycastHits[nearest].point;
     return position.y - hitPosition.y < 0 ? -1 : 1;

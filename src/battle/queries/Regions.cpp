@@ -12,8 +12,8 @@ Vector3 Flat(const Vector3& v) {
     return {v.x, 0, v.z};
 }
 
-/// Converts a running count to the index of a position on the arc. Successive counts pass the positions alternately
-/// forwards and backwards.
+/// Converts a counter to the index of a position on the arc. As the counter increases, the index runs through all
+/// positions forwards, then backwards, and so on.
 int32_t SlotOf(int32_t findCnt, int32_t divideCnt, bool isClockwise) {
     const int32_t ring = findCnt / divideCnt, slot = findCnt % divideCnt;
     const bool odd = ring % 2 == 1;
@@ -23,21 +23,21 @@ int32_t SlotOf(int32_t findCnt, int32_t divideCnt, bool isClockwise) {
 }  // namespace
 
 bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector3& forward, float angle, float range) {
-    const Vector3 way = Flat(target - source);
-    if (way.Length() > range) return false;
-    return angle == 360 || Angle(Flat(forward), way) <= angle / 2;
+    const Vector3 offset = Flat(target - source);
+    if (offset.Length() > range) return false;
+    return angle == 360 || Angle(Flat(forward), offset) <= angle / 2;
 }
 
 bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, const Vector3& forward,
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams) {
     const auto* transform = entity.transformComponent();
     if (!transform) return false;
-    const Vector3 place = transform->GetPosition();
+    const Vector3 position = transform->GetPosition();
     const Vector3 top = srcPos + upDir * lineParams.y / 2;
     const Vector3 left = top - rightDir * lineParams.x / 2, right = top + rightDir * lineParams.x / 2;
     const Vector3 bottom = left - upDir * lineParams.y;
-    return Dot(rightDir, place - left) >= 0 && Dot(rightDir, place - right) <= 0 && Dot(forward, place - left) >= 0 &&
-           Dot(upDir, place - left) <= 0 && Dot(upDir, place - bottom) >= 0;
+    return Dot(rightDir, position - left) >= 0 && Dot(rightDir, position - right) <= 0 &&
+           Dot(forward, position - left) >= 0 && Dot(upDir, position - left) <= 0 && Dot(upDir, position - bottom) >= 0;
 }
 
 Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,

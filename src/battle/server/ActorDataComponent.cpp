@@ -24,12 +24,12 @@ void ActorDataComponent::Init(int32_t weaponSkin) {
 }
 
 void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
-    const auto addFromList = [&](int32_t type, const Optional<vecint>& list, size_t place, double scale) {
+    const auto addFromList = [&](int32_t type, const Optional<vecint>& list, size_t index, double scale) {
         const std::span<const int32_t> values = ValuesOf(list);
-        if (place >= values.size()) {
+        if (index >= values.size()) {
             Debug::LogError("Local server: weapon {0} has too few values for property {1}", weapon.tblId, type);
         }
-        if (!values.empty()) AddProperty(type, ToInt(values[std::min(place, values.size() - 1)] * scale));
+        if (!values.empty()) AddProperty(type, ToInt(values[std::min(index, values.size() - 1)] * scale));
     };
     addFromList(PROPERTY_DATA_TYPE_HP, weapon.basic_hp, 1, 1);
     AddProperty(PROPERTY_DATA_TYPE_SPEED, ToInt(weapon.brisk_speed * 1000));

@@ -12,7 +12,7 @@ class ActorDataComponent final : public IComponent {
 public:
     /// The actor's `EActorStatus`.
     int32_t Status = 0;
-    /// Id of the player whose client controls the actor.
+    /// ID of the player whose client controls the actor.
     int64_t controlId = 0;
     int32_t weaponSkinId = 0;
     int32_t skillId = 0;

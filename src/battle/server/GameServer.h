@@ -40,7 +40,7 @@ private:
     std::unique_ptr<LocalServer::WorldModule> mWorldModule;
 };
 
-/// Returns the item id that the scripts have chosen for the player's actor on the local server, or 0.
+/// Returns the item ID that the scripts have chosen for the player's actor on the local server, or 0.
 int32_t GetPlayerActorID();
 /// Ends the battle on the local server.
 void ClearGuideEntity();

@@ -13,7 +13,7 @@ WorldModule& World();
 
 /// Returns a new entity index, starting with 2.
 int32_t GetIndex();
-/// Returns a new id for an actor, starting with 2. Skips the id of the local player.
+/// Returns a new ID for an actor, starting with 2. Skips the ID of the local player.
 int64_t GetId();
 void SetLocalPlayerId(int64_t id);
 void ResetGameServerUtil();

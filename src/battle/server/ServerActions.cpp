@@ -64,10 +64,10 @@ void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& reques
     if (dir || pos) return;
 
     const GameEntity* player = LocalPlayer();
-    const TransformComponent* place = player ? player->transformComponent() : nullptr;
-    if (!place || !place->GetRoot()) return;
-    base.SetPos(place->GetPosition() + place->GetForward() * distance);
-    base.setQuaternion(place->GetRotation());
+    const TransformComponent* transform = player ? player->transformComponent() : nullptr;
+    if (!transform || !transform->GetRoot()) return;
+    base.SetPos(transform->GetPosition() + transform->GetForward() * distance);
+    base.setQuaternion(transform->GetRotation());
 }
 
 void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const ActionDataConfig& action,

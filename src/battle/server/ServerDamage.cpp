@@ -54,16 +54,17 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     const ServerEntity* cookie =
         CreateActor({.itemId = item->valueInt, .index = GetIndex(), .id = GetId(), .camp = carrier.camp});
     if (!cookie) return false;
-    const svector3& place = carrier.pos;
-    cookie->actorBaseDataComponent()->pos = place;
+    const svector3& position = carrier.pos;
+    cookie->actorBaseDataComponent()->pos = position;
     cookie->actorBaseDataComponent()->quaternion = carrier.quaternion;
 
     auto fall = ProtoFactory::Get<C2BattleActionReq>();
     fall->actorIndex = static_cast<int32_t>(cookie->Index());
     fall->dataMask = ActionMask::Position | ActionMask::Direction;
     fall->isAction = true;
-    fall->actionData.Make().pos.Make() = place;
-    fall->actionData->dir.Make() = {.x = WithRandomOffset(place.x), .y = place.y, .z = WithRandomOffset(place.z)};
+    fall->actionData.Make().pos.Make() = position;
+    fall->actionData->dir.Make() = {
+        .x = WithRandomOffset(position.x), .y = position.y, .z = WithRandomOffset(position.z)};
     SendActor(*cookie);
     Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(fall));
     return true;

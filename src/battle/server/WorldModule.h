@@ -21,7 +21,7 @@ enum class GameComponents {
 };
 
 template <GameComponents Member>
-using PlaceOf = std::integral_constant<int, static_cast<int>(Member)>;
+using IndexConstant = std::integral_constant<int, static_cast<int>(Member)>;
 
 }  // namespace Quillory::LocalServer
 
@@ -29,13 +29,13 @@ namespace Quillory {
 
 template <>
 struct ComponentIndex<LocalServer::SceneDataComponent>
-    : LocalServer::PlaceOf<LocalServer::GameComponents::Quillory_ECS_GameServer_SceneDataComponent> {};
+    : LocalServer::IndexConstant<LocalServer::GameComponents::Quillory_ECS_GameServer_SceneDataComponent> {};
 template <>
 struct ComponentIndex<LocalServer::ActorDataComponent>
-    : LocalServer::PlaceOf<LocalServer::GameComponents::Quillory_ECS_GameServer_ActorDataComponent> {};
+    : LocalServer::IndexConstant<LocalServer::GameComponents::Quillory_ECS_GameServer_ActorDataComponent> {};
 template <>
 struct ComponentIndex<LocalServer::ActorBaseDataComponent>
-    : LocalServer::PlaceOf<LocalServer::GameComponents::Quillory_ECS_GameServer_ActorBaseDataComponent> {};
+    : LocalServer::IndexConstant<LocalServer::GameComponents::Quillory_ECS_GameServer_ActorBaseDataComponent> {};
 template <>
 inline constexpr bool SystemListed<LocalServer::AutoSystem> = true;
 

@@ -24,7 +24,7 @@ namespace {
 
 int32_t CheckedWeaponFlag(int32_t flag) {
     if (flag >= 0 && flag < PbProtocol::EPlayerUseWeaponFlag_End) return flag;
-    Debug::LogError("There is no weapon flag {0}", flag);
+    Debug::LogError("Invalid weapon flag: {0}", flag);
     return PbProtocol::EPlayerUseWeaponFlag_Main;
 }
 

@@ -72,7 +72,7 @@ public:
     const PbProtocol::PVE2WeaponInfosData* GetPve2WeaponInfosData() const { return pve2WeaponInfosData; }
     const PbProtocol::StarUpgradeInfosData* GetStarUpgradeInfosData() const { return starUpgradeInfosData; }
 
-    /// The next functions return values from the weapon's table rows, or 0 if the row is missing.
+    // The next functions return values from the weapon's table rows, or 0 if the row is missing.
     int32_t GetSkillID() const;
     int32_t GetSubskillID() const;
     int32_t GetWeaponSkinSkillActionId() const;
@@ -98,7 +98,7 @@ public:
     int32_t GetSkillDamageStat(int32_t id) const;
     int32_t GetTotalDamage() const { return totalDamage; }
 
-    /// The next four functions register objects for `ClearModel`, which returns models and effects to their pools.
+    // The next four functions register objects for `ClearModel`, which returns models and effects to their pools.
     void AddWeaponModel(const std::string& path, SceneObject& model) { weaponModel[path].push_back(&model); }
     void AddWeaponMaterial(const std::string& path, Material& material);
     void AddMuzzleModel(const std::string& path, SceneObject& effect);

@@ -22,7 +22,7 @@ void ReadScopeValues(const char* row, std::array<float, 4>& values) {
 
 bool CheckScopeType(int32_t scopeType) {
     if (scopeType >= 0 && scopeType <= 3) return true;
-    Debug::LogError("There is no scope type {0}", scopeType);
+    Debug::LogError("Invalid scope type: {0}", scopeType);
     return false;
 }
 

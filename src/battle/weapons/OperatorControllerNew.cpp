@@ -29,12 +29,12 @@ void ReadSpeedPairs(const char* row, ScopeSpeeds& aboutX, ScopeSpeeds& aboutY) {
     }
 }
 
-void ReadUnscopedSpeeds(const Optional<PbProtocol::vector3>& values, ScopeSpeeds& first, ScopeSpeeds& least,
-                        ScopeSpeeds& most) {
+void ReadUnscopedSpeeds(const Optional<PbProtocol::vector3>& values, ScopeSpeeds& initial, ScopeSpeeds& min,
+                        ScopeSpeeds& max) {
     if (!values) return;
-    first[0] = values->x;
-    least[0] = values->y;
-    most[0] = values->z;
+    initial[0] = values->x;
+    min[0] = values->y;
+    max[0] = values->z;
 }
 
 std::string SpeedKey(const char* axis, int32_t scopeType) {
@@ -147,7 +147,7 @@ Vector3 OperatorControllerNew::TurnAtOldSpeed(Vector2 drag) const {
     const auto& older = OperatorController::Instance();
     const float speed = older.horizontalValue * sensitivityValue * 25;
     if (!EnableSensitivity) return {-drag.y * speed, drag.x * speed, 0};
-    const auto factor = [&](float way) { return Lerp(Mmin, Mmax, std::abs(way / Time::DeltaTime()) / older.M); };
+    const auto factor = [&](float pixels) { return Lerp(Mmin, Mmax, std::abs(pixels / Time::DeltaTime()) / older.M); };
     return {-speed * drag.y * factor(drag.y), speed * drag.x * factor(drag.x) * 0.8f, 0};
 }
 

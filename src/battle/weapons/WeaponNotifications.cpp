@@ -17,17 +17,17 @@ class WeaponChangeNotifyEvent final : public NotifyEvent<WeaponChangeNotifyEvent
     void Handle(const Message* message) override {
         const GameEntity* player = LocalPlayer();
         if (!message || !player || message->playerIndex != ActorIndex(*player)) return;
-        if (auto* news = GetSceneComponent<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
+        if (auto* changes = GetSceneComponent<WeaponUIChangeComponent>()) changes->SetData(message->weaponId);
     }
 };
 
 class Battle2CWeaponSelectNotifyEvent final : public NotifyEvent<Battle2CWeaponSelectNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* news = GetSceneComponent<WeaponUIChangeComponent>();
-        if (!message || !news) return;
+        auto* changes = GetSceneComponent<WeaponUIChangeComponent>();
+        if (!message || !changes) return;
         WeaponUIChangeComponent::Offers offers;
         for (const auto& weapon : message->weaponInfos) offers.push_back({weapon.weaponId, weapon.remainCnt});
-        news->SetWeaponSelectData(std::move(offers));
+        changes->SetWeaponSelectData(std::move(offers));
     }
 };
 
@@ -49,24 +49,24 @@ public:
 
     void FixedExecute() override {
         for (GameEntity& scene : GetEntities()) {
-            const Ref news(scene.weaponUIChangeComponent());
-            if (news->IsNew()) RaiseWeaponChange(*news);
-            if (news && news->IsWeaponSelectDataNew()) RaiseWeaponSelection(*news);
+            const Ref changes(scene.weaponUIChangeComponent());
+            if (changes->IsNew()) RaiseWeaponChange(*changes);
+            if (changes && changes->IsWeaponSelectDataNew()) RaiseWeaponSelection(*changes);
         }
     }
 
 private:
-    static void RaiseWeaponChange(WeaponUIChangeComponent& news) {
-        news.SetIsNew(false);
-        RaiseEvent(WeaponChangeEvent{.weaponSkinId = news.GetWeaponId()});
+    static void RaiseWeaponChange(WeaponUIChangeComponent& changes) {
+        changes.SetIsNew(false);
+        RaiseEvent(WeaponChangeEvent{.weaponSkinId = changes.GetWeaponId()});
     }
 
-    static void RaiseWeaponSelection(WeaponUIChangeComponent& news) {
+    static void RaiseWeaponSelection(WeaponUIChangeComponent& changes) {
         const auto* windows = Manager::Get<UIManager>();
         if (!windows || !windows->ContainWindow("PVEWeaponSelectWindow")) return;
-        const WeaponUIChangeComponent::Offers offers = news.GetWeaponList();
-        news.SetIsWeaponSelectDataNew(false);
-        news.ClearWeaponSelectData();
+        const WeaponUIChangeComponent::Offers offers = changes.GetWeaponList();
+        changes.SetIsWeaponSelectDataNew(false);
+        changes.ClearWeaponSelectData();
         RaiseEvent(WeaponChangeEvent{.isOffer = true, .offers = &offers});
     }
 };

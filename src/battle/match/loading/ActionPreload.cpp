@@ -42,7 +42,7 @@ void ActionPreload::Sound(int32_t clipId) const {
 }
 
 void ActionPreload::Action(int32_t actionId, int32_t each) {
-    Want(actionId, TimesOf(mAction.count, each));
+    RequestAction(actionId, TimesOf(mAction.count, each));
 }
 
 void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
@@ -73,7 +73,7 @@ void ActionPreload::Summon(int32_t itemId) {
     const auto* item = Tables().GetItemInfosDataByID(itemId);
     if (!item) return;
     const auto* actor = Tables().GetActorInfosDataByID(item->item_id);
-    if (!actor) return Debug::LogError("Action {0} summons item {1}, which is no actor", mAction.actionId, itemId);
+    if (!actor) return Debug::LogError("Action {0} summons item {1}, which isn't an actor", mAction.actionId, itemId);
     Objects(actor->model_path);
     Objects(actor->renderModel_path);
     Action(actor->templateId);
@@ -82,8 +82,9 @@ void ActionPreload::Summon(int32_t itemId) {
 void ActionPreload::ChangeWeapon(int32_t weaponId) {
     const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
     if (!weapon) return;
-    Want(weapon->templateId, 2);
-    for (const int32_t action : {weapon->templateId2, weapon->templateId3, weapon->templateId4}) Want(action, 1);
+    RequestAction(weapon->templateId, 2);
+    for (const int32_t action : {weapon->templateId2, weapon->templateId3, weapon->templateId4})
+        RequestAction(action, 1);
     if (const auto* skin = Tables().GetWeaponSkinDataByID(weaponId)) {
         ReserveObjects(skin->muzzle_efx, 10);
         Bullet(skin->bullet_model, 10);
@@ -96,7 +97,7 @@ void ActionPreload::PveBullet(int32_t bulletId) const {
 }
 
 void ActionPreload::PveSummon(int32_t useActionId) {
-    if (mAction.bullets && useActionId >= 1) mWanted.push_back({useActionId, mAction.count, mAction.bullets});
+    if (mAction.bullets && useActionId >= 1) mRequests.push_back({useActionId, mAction.count, mAction.bullets});
 }
 
 void ActionPreload::Bullet(int32_t bulletId, int32_t count) {
@@ -105,7 +106,7 @@ void ActionPreload::Bullet(int32_t bulletId, int32_t count) {
     for (const auto* path : {&bullet->model_path, &bullet->explosion_effect, &bullet->bullet_fire_gfx})
         ReserveObjects(*path, count);
     ReserveObjects(bullet->hit_effect, TimesOf(count, bullet->hit_effect_max_count));
-    if (bullet->hit_action_id > 0) Want(bullet->hit_action_id, count);
+    if (bullet->hit_action_id > 0) RequestAction(bullet->hit_action_id, count);
     ReserveObjects(bullet->hit_decal, 1);
     for (const int32_t sound : {bullet->explosion_sound, bullet->shoot_sound_body, bullet->shoot_sound_head})
         ReserveSound(sound, 1);

@@ -20,7 +20,7 @@ protected:
     ~IPreloadable() = default;
 };
 
-/// Number of bullets to create in advance, by the id of their row.
+/// Number of bullets to create in advance, by the ID of their row.
 using BulletCounts = std::map<int32_t, int32_t>;
 
 /// An action to preload, and the number of copies.
@@ -31,8 +31,8 @@ struct ActionToPreload {
     BulletCounts* bullets = nullptr;
 };
 
-/// Collects the resources that the tasks of one action need. Amounts are per run of the action. Empty paths, ids of 0
-/// and ids without a table row are ignored.
+/// Collects the resources that the tasks of one action need. `each` is the number of copies per run of the action.
+/// Empty paths, IDs of 0 and IDs without a table row are ignored.
 class ActionPreload {
 public:
     explicit ActionPreload(const ActionToPreload& action) : mAction(action) {}
@@ -42,15 +42,15 @@ public:
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// Requests the actions of a buff. If the buff has no table row, the remaining tasks of its node and all nodes
-    /// below are skipped.
+    /// Requests the actions of a buff. If the buff has no table row, the remaining tasks of the action's node and all
+    /// nodes below it are skipped.
     void AddBuff(int32_t addType, int32_t buffId);
     /// Requests the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);
     /// Requests a summoned item, or a copy of the caster if `itemId` is 0.
     void Summon(int32_t itemId);
     void ChangeWeapon(int32_t weaponId);
-    /// Requests the bullet of a damage filter or of a shot. Only in the monster mode.
+    /// Requests a bullet that a skill of the monster mode fires. Does nothing in other modes.
     void PveBullet(int32_t bulletId) const;
     /// Requests the action of an actor that this client summons without the server. Only in the monster mode.
     void PveSummon(int32_t useActionId);
@@ -61,10 +61,10 @@ public:
 private:
     friend class LoadBatlleResouce;
 
-    void Want(int32_t actionId, int32_t count) { mWanted.push_back({actionId, count}); }
+    void RequestAction(int32_t actionId, int32_t count) { mRequests.push_back({actionId, count}); }
 
     ActionToPreload mAction;
-    std::vector<ActionToPreload> mWanted;
+    std::vector<ActionToPreload> mRequests;
     /// Number of copies of the caster that the action summons.
     int32_t mCopies = 0;
     bool mSkipRest = false;

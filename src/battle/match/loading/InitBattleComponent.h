@@ -15,6 +15,7 @@ class InitBattleComponent final : public IComponent {
 public:
     /// Allows the opening to start. Called when the first actor exists.
     void StartInit() { mIsStartInit = true; }
+    /// Returns whether the opening may start but hasn't started yet.
     bool IsStartInit() const { return mIsStartInit && !mIsInit; }
     /// Marks the opening as started. From then on, the component reacts when the scene's status changes.
     void SetIsInit(bool isInit);

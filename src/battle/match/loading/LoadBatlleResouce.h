@@ -25,7 +25,7 @@ public:
     Routine LoadBehaviourTreePool();
     Routine LoadPVEData();
 
-    /// The next three functions aren't used when a battle is loaded normally.
+    // The next three functions aren't part of the normal loading of a battle.
     Routine LoadMapItem(std::string scene);
     /// Loads resources for the scripts. The caller has to release the paths.
     Routine LoadResourcesToLua(std::vector<std::string> resPaths);
@@ -36,15 +36,15 @@ public:
     void SetActorLoadMax(int32_t nCount) { mLoadActorIdMax = nCount; }
     /// Preloads `loadCount` copies of the action, and everything that its tasks request.
     void ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap = nullptr);
-    /// Preloads the actions of a skill's buffs. Each string contains buff ids, separated by "|".
+    /// Preloads the actions of a skill's buffs. Each string contains buff IDs, separated by "|".
     void LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
                                 const std::vector<std::string>& skillBuffList);
     void _preloadBulletResource(int32_t bulletId, int32_t loadCount);
 
     template <class Key, class Count>
     static void CollectMaxCountMap(const Key& key, const Count& count, std::map<Key, Count>& map) {
-        Count& most = map.try_emplace(key, count).first->second;
-        most = std::max(most, count);
+        Count& maxCount = map.try_emplace(key, count).first->second;
+        maxCount = std::max(maxCount, count);
     }
 
 private:
@@ -57,7 +57,7 @@ private:
 
     void PreloadPVELevel();
     /// Fills the pools with monsters. `monsters` contains the maximum number of simultaneous monsters of each kind, by
-    /// row id.
+    /// row ID.
     void PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters);
     void PreloadPVEActor(const PbProtocol::ActorInfosData& row, int32_t count);
     void PreloadMonsterTree(int32_t root, int32_t count);

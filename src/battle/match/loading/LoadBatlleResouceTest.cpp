@@ -4,7 +4,7 @@
 #include "actions/tree/Task.h"
 #include "assets/Assets.h"
 #include "assets/pools/Loan.h"
-#include "battle/match/testing/MatchPartTest.h"
+#include "battle/match/testing/MatchMessagesTest.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
@@ -32,7 +32,7 @@ REGISTER_NODE(NeedyTask)
 
 }  // namespace
 
-class LoadBatlleResouceTest : public MatchPartTest {
+class LoadBatlleResouceTest : public MatchMessagesTest {
 protected:
     LoadBatlleResouceTest() {
         content.Bundle("things.vessand");
@@ -40,7 +40,7 @@ protected:
             content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
     }
 
-    /// Creates one action for each root. The ids of the actions start at 1.
+    /// Creates one action for each root. The IDs of the actions start at 1.
     void Begin(const std::vector<std::string>& roots) {
         std::string list;
         for (size_t id = 1; id <= roots.size(); ++id) {

@@ -23,8 +23,8 @@ namespace {
 void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
     SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->_skillActorIdList.contains(actionId)) return;
-    for (const int32_t place : scene->_skillActorIdList[actionId]) {
-        if (place >= 0 && place < std::ssize(scene->_actorList)) scene->_actorList[place].count += copies;
+    for (const int32_t index : scene->_skillActorIdList[actionId]) {
+        if (index >= 0 && index < std::ssize(scene->_actorList)) scene->_actorList[index].count += copies;
     }
 }
 
@@ -44,7 +44,7 @@ void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletC
 }
 
 void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> wanted) {
-    // Searches depth-first, but without recursion, which could overflow the stack: actions that start each other are
+    // Search depth-first, but without recursion, which could overflow the stack: actions that start each other are
     // visited until each has reached its limit.
     std::ranges::reverse(wanted);
     while (!wanted.empty()) {
@@ -72,7 +72,7 @@ std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload a
     }
     CountCopiesOfCasters(action.actionId, load.mCopies);
     ActionV2CachePool::Instance().ParaseAction(*config, action.count);
-    return std::move(load.mWanted);
+    return std::move(load.mRequests);
 }
 
 void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
@@ -89,7 +89,7 @@ void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData&
     for (const std::string& text : skillBuffList) {
         for (const std::string& field : SplitText(text, "|")) {
             const auto id = ParseInteger<int32_t>(field);
-            if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" is no number", skillInfo.tblId, field);
+            if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" isn't a number", skillInfo.tblId, field);
             const auto* buff = id && seen.insert(*id).second ? Tables().GetBuffInfosDataByID(*id) : nullptr;
             if (!buff) continue;
             for (const int32_t action : ValuesOf(buff->buffAction)) ParseAction(action, skillInfo.pre_load_count);
@@ -100,7 +100,7 @@ void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData&
 void LoadBatlleResouce::_preloadBulletResource(int32_t bulletId, int32_t loadCount) {
     ActionPreload load({});
     load.Bullet(bulletId, loadCount);
-    ParseActions(std::move(load.mWanted));
+    ParseActions(std::move(load.mRequests));
 }
 
 }  // namespace Quillory

@@ -22,19 +22,19 @@ public:
     explicit MapFileReader(std::string_view bytes) : mRest(bytes) {}
 
     /// Moves to the first record and returns the number of records.
-    size_t EnterArray(size_t leastRecordSize) {
+    size_t EnterArray(size_t minRecordSize) {
         const std::string_view file = mRest;
         const auto size = Next<int32_t>();
         if (size == -1) return 0;
-        if (size < 8 || static_cast<size_t>(size) > file.size()) throw Error("the object's size does not fit the file");
+        if (size < 8 || static_cast<size_t>(size) > file.size()) throw Error("the object's size is invalid");
         mRest = file.substr(4, size - 4);
         const auto lastMember = Next<int32_t>();
         const int64_t offset = lastMember < 0 ? 0 : Next<int32_t>();
         if (offset == 0) return 0;
-        if (offset < 12 + 4 * int64_t{lastMember} || offset > size) throw Error("a member lies outside its object");
+        if (offset < 12 + 4 * int64_t{lastMember} || offset > size) throw Error("a member is outside its object");
         mRest = file.substr(offset, size - offset);
         const size_t count = NextLength();
-        if (count > mRest.size() / leastRecordSize) throw Error("an array is longer than its object");
+        if (count > mRest.size() / minRecordSize) throw Error("an array is longer than its object");
         return count;
     }
 
@@ -58,7 +58,7 @@ private:
         return std::max(length, 0);
     }
     std::string_view Take(size_t count) {
-        if (count > mRest.size()) throw Error("the file is cut short");
+        if (count > mRest.size()) throw Error("the file is truncated");
         return std::exchange(mRest, mRest.substr(count)).substr(0, count);
     }
 
@@ -88,7 +88,7 @@ ColliderTransform ReadColliderTransform(std::string_view bytes) {
     for (BoxColliderTransform& box : colliders.boxColliderTransform) {
         box = {file.NextVector(),    file.NextVector(), file.NextVector(), file.NextText(),
                file.Next<int32_t>(), file.NextVector(), file.NextVector()};
-        if (box.mLayer < 0 || box.mLayer > 31) throw Error("there is no such layer");
+        if (box.mLayer < 0 || box.mLayer > 31) throw Error("a layer is invalid");
     }
     return colliders;
 }

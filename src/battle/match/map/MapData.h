@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// An object in a cell of the map. Rotations are Euler angles.
 struct MapObjectInfo {
-    /// Id of the object's row in `MapItemInfos`.
+    /// ID of the object's row in `MapItemInfos`.
     int32_t prefabIndex = 0;
     Vector3 position, rotation, scale;
 
@@ -33,7 +33,7 @@ struct ColliderTransform {
     std::vector<BoxColliderTransform> boxColliderTransform;
 };
 
-/// These functions read a whole file, and throw `Error` if it is malformed. A null object or array is treated as empty.
+// Both functions read a whole file, and throw `Error` if it is malformed. A null object or array is treated as empty.
 MapSplitInfo ReadMapSplitInfo(std::string_view bytes);
 ColliderTransform ReadColliderTransform(std::string_view bytes);
 

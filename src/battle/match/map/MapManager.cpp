@@ -22,7 +22,7 @@ void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
             try {
                 ReadFile(*files, name);
             } catch (const Error& error) {
-                Debug::LogError("The map file {0} is left out: {1}", name, error.what());
+                Debug::LogError("Skipped the map file {0}: {1}", name, error.what());
             }
         }
         mInited = true;
@@ -48,15 +48,15 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
         return;
     }
     const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
-    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name holds no cell");
+    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name doesn't contain a valid cell");
     if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second)
-        throw Error("its cell is there already");
+        throw Error("another file contains the same cell");
 }
 
 void MapManager::SetPlayerPos(const Vector3& position) {
     if (!mInited) return;
-    const auto indexOf = [](float way) {
-        return std::clamp(ToInt(way / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
+    const auto indexOf = [](float distance) {
+        return std::clamp(ToInt(distance / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
     };
     const int32_t x = indexOf(position.x - S_MAP_SPLIT_START_POS.x), z = indexOf(position.z - S_MAP_SPLIT_START_POS.z);
     if (x == mIdxX && z == mIdxZ) return;
@@ -85,10 +85,10 @@ void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
         if (row == MapPrefabInfoDic.end()) continue;
         LentObject object(row->second.Path_);
         if (!object) continue;
-        Transform& place = object->GetTransform();
-        place.SetParent(mPrefabParent.Get());
-        place.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
-        place.SetLocalScale(info.scale);
+        Transform& transform = object->GetTransform();
+        transform.SetParent(mPrefabParent.Get());
+        transform.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
+        transform.SetLocalScale(info.scale);
         shown.push_back(std::move(object));
     }
 }

@@ -20,7 +20,7 @@ public:
     static constexpr Vector3 S_MAP_SPLIT_START_POS{-180, 0, -180};
 
     std::optional<ColliderTransform> MapColliders;
-    /// Types of objects that the map uses, by id.
+    /// Types of objects that the map uses, by ID.
     std::map<int32_t, MapItemInfo> MapPrefabInfoDic;
 
     /// Loads the data of a map and unloads the previous one. Malformed files are reported as errors and skipped.

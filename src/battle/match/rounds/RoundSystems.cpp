@@ -58,9 +58,9 @@ void StopActor(const EntityRef& actor) {
     if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
     if (!actor) return;
     if (AIContextComponent* context = AIContextOf(*actor)) context->ClearContext();
-    if (auto* walker = actor->agentComponent(); walker && walker->agent) {
-        walker->isOnNavMesh = false;
-        walker->agent->isStopped = true;
+    if (auto* agent = actor->agentComponent(); agent && agent->agent) {
+        agent->isOnNavMesh = false;
+        agent->agent->isStopped = true;
     }
 }
 

@@ -9,7 +9,7 @@
 namespace Quillory {
 
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
-    /// Keeps the old number if the message has no body. This could mean 0, but an unreadable message looks the same.
+    /// Keeps the old number if the message has no body: that could mean 0, but an unreadable message looks the same.
     void Handle(const Message* message) override {
         if (message) GetSceneComponent<SceneRemainComponent>()->SetData(message->remainNum);
     }

@@ -35,7 +35,7 @@ public:
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 
-    /// Called when a boss with this row id has appeared or died. After the boss's death, the logic clock continues from
+    /// Called when a boss with this row ID has appeared or died. After the boss's death, the logic clock continues from
     /// the time at which the boss appeared.
     void OnBOSSFightStatusChange(bool bBossStatus, int32_t actorId);
     void UpdateBOSSFightPauseTime(const GameEntity& scene, int32_t actorId);

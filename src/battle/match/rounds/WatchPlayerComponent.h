@@ -30,8 +30,8 @@ public:
     double GetStartPrepareTime() const { return startPrepareTime; }
     float GetWaitingTime() const { return waitingTime; }
 
-    /// Returns a random living friend or enemy of the watcher, or null. Actors near the start of the actor list are
-    /// more likely to be chosen.
+    /// Returns a random living teammate of the watcher or, if `isGetFriend` is false, a random living enemy. Returns
+    /// null if there is none. Actors near the start of the actor list are more likely to be chosen.
     static GameEntity* GetPlayer(const GameEntity& sceneEntity, const GameEntity& watcher, bool isGetFriend);
 
     void Reactivate(Entity&) override;

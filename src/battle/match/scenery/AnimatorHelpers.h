@@ -48,7 +48,7 @@ private:
     int32_t m_RandomToPlayIdle = 0;
 };
 
-/// Sets parameters of the bound animator. Its methods are called by timeline signals.
+/// Lets signals of a timeline set parameters of the bound animator.
 class TimelineAnimatorSignalManager final : public Component {
 public:
     Ref<Animator> animator;

@@ -18,7 +18,7 @@ public:
 private:
     void OnTriggerEnter(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
-        const EntityRef actor = Concerned(other);
+        const EntityRef actor = FindAffectedActor(other);
         if (!actor || !IsLivingActor(*actor) || !IsReadyItem(EntityOnObject(Object()))) return;
         const int32_t action = actionID;
         if (IsCowHat) ForceInterrupt(*actor);
@@ -27,11 +27,11 @@ private:
 
     void OnTriggerExit(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerExit");
-        GameEntity* actor = Concerned(other);
+        GameEntity* actor = FindAffectedActor(other);
         if (actor && IsRemove && actionID > 0) addActionRemoveCommand(*actor, actionID);
     }
 
-    GameEntity* Concerned(const Collider& other) const {
+    GameEntity* FindAffectedActor(const Collider& other) const {
         GameEntity* actor = PlayerOfThisClient(other);
         return actor && !Ignores(triggerType, *actor) && IsRoleActor(*actor) ? actor : nullptr;
     }
@@ -52,7 +52,7 @@ public:
 private:
     void OnTriggerEnter(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
-        const GameEntity* actor = Concerned(other);
+        const GameEntity* actor = FindAffectedActor(other);
         if (!actor || !IsLivingActor(*actor)) return;
         if (IsRoleActor(*actor) && actor->actionV2Component()) {
             ActionRequestData& request = actor->actionV2Component()->Add(actionID).actionRequestData;
@@ -66,11 +66,11 @@ private:
 
     void OnTriggerExit(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerExit");
-        GameEntity* actor = Concerned(other);
+        GameEntity* actor = FindAffectedActor(other);
         if (actor && IsRemove && IsRoleActor(*actor)) addActionRemoveCommand(*actor, actionID);
     }
 
-    GameEntity* Concerned(const Collider& other) const {
+    GameEntity* FindAffectedActor(const Collider& other) const {
         GameEntity* actor = EntityOnObject(other.Object());
         return actor && IsControlledHere(*actor) && !Ignores(triggerType, *actor) ? actor : nullptr;
     }

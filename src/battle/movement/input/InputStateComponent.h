@@ -33,13 +33,15 @@ public:
     /// Clears the input that was passed on to a move.
     void ClearPendingStates();
 
-    /// Moves for the next simulation step, oldest first.
+    /// Returns whether there are moves for the next simulation step.
     bool HasValidMove() const { return !m_kPendingMoves.empty(); }
     void AddPendingMoveCmd(SharedMove move) { m_kPendingMoves.push_back(std::move(move)); }
+    /// Returns the moves for the next simulation step, oldest first.
     const std::vector<SharedMove>& GetPendingMoves() const { return m_kPendingMoves; }
     void ClearPendingMove() { m_kPendingMoves.clear(); }
 
-    /// Moves caused by the scene, for example by a jump pad. They come after the next move created from input.
+    /// Returns whether there are moves that were caused by the scene, for example by a jump pad. They are executed
+    /// after the next move from the player's input.
     bool HasValidInsertMove() const { return !m_kPendingInsertMoves.empty(); }
     void AddPendingInsertMoveCmd(SharedMove move) { m_kPendingInsertMoves.push_back(std::move(move)); }
     const std::vector<SharedMove>& GetPendingInsertMoves() const { return m_kPendingInsertMoves; }

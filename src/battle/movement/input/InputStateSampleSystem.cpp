@@ -60,7 +60,7 @@ private:
 
     static void Sample(const GameEntity& entity, InputStateComponent& next) {
         const InputComponent& input = *entity.inputComponent();
-        const Vector2 stick = PlayerInput::StickOrMachine(entity, PlayerInput::RoundedStick(input.tmpDir));
+        const Vector2 stick = PlayerInput::StickOrAutoBattle(entity, PlayerInput::RoundedStick(input.tmpDir));
         if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
         if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
             next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPlaceUnknown ||

@@ -17,10 +17,10 @@ Vector2 ScreenDelta();
 /// Rounds the stick's direction to hundredths.
 Vector2 RoundedStick(Vector2 stick);
 /// Returns `stick` or, in auto battle, the AI's direction. Auto battle ends when the player moves the stick.
-Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick);
+Vector2 StickOrAutoBattle(const GameEntity& entity, Vector2 stick);
 /// Returns whether auto battle is controlling the actor.
-bool IsPlayedByMachine(const GameEntity& entity);
-/// Returns the battle camera's settings, or null if there is no camera.
+bool IsInAutoBattle(const GameEntity& entity);
+/// Returns the `CameraHelper` of the battle's camera, or null if there is no camera.
 CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput

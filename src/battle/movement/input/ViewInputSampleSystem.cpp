@@ -46,7 +46,7 @@ private:
         auto& controller = OperatorControllerNew::Instance();
         const Vector2 delta = PlayerInput::ScreenDelta();
         if (delta.Length() < controller._RotInitLen) return {};
-        if (delta != Vector2() && PlayerInput::IsPlayedByMachine(entity)) SetAutoBattle(false);
+        if (delta != Vector2() && PlayerInput::IsInAutoBattle(entity)) SetAutoBattle(false);
         return OperatorControllerNew::ProcessViewInput(entity, delta);
     }
 };

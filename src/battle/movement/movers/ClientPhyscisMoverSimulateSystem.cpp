@@ -22,7 +22,7 @@ void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerp
 
 }  // namespace
 
-/// Receives a platform's progress on its round trip. The first message about a platform creates its entity.
+/// Receives how far a platform has moved along its path. The first message about a platform creates its entity.
 class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
     void Handle(const Message* message) override {
         const FightGame* battle = GetFightGame();

@@ -29,9 +29,9 @@ void PhysicsMoverComponent::InitPath(std::vector<Vector3> places) {
     PathLength = PathStep = 0;
     ClientTime = 0;
     CurrentPos = places.front();
-    for (const Vector3& place : places) {
-        if (!PathPointList.empty()) PathLength += Distance(PathPointList.back().kPos, place);
-        PathPointList.push_back({.kPos = place, .fPathLength = PathLength});
+    for (const Vector3& point : places) {
+        if (!PathPointList.empty()) PathLength += Distance(PathPointList.back().kPos, point);
+        PathPointList.push_back({.kPos = point, .fPathLength = PathLength});
     }
     for (PathPoint& point : PathPointList) point.fStep = PathLength > 0 ? point.fPathLength / PathLength : 0;
 }

@@ -14,12 +14,12 @@ class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// Distance from the start. `fStep`: as a fraction of the round trip. `fPathLength`: in metres.
+        /// Distance from the start. `fStep`: as a fraction of the whole path, there and back. `fPathLength`: in metres.
         float fStep = 0, fPathLength = 0;
     };
 
     int32_t Index = 0;
-    /// Progress of the platform on its round trip, from 0 to 1.
+    /// How far the platform has moved, as a fraction of the whole path, there and back.
     float PathStep = 0;
     float PathLength = 0;
     /// Milliseconds for which the platform has moved without data from the server.
@@ -30,7 +30,7 @@ public:
 
     /// Copies the path and the speed. Logs an error and returns false if the platform has no path.
     bool InitPhysicsMover(const PhysicsMoverProxy& proxy);
-    /// Moves the platform to this fraction of the round trip. Outside [0, 1), the platform stays where it is.
+    /// Sets `PathStep` and moves the platform there. Outside [0, 1), the platform doesn't move.
     void UpdatePathStep(float step);
     /// Moves the platform along its path for the given time. Returns false if it can't move.
     bool MoveAlongPath(float seconds);

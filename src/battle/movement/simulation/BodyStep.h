@@ -37,7 +37,7 @@ private:
     void StepBlocked();
     void EndLaunch();
     void FindLandingGround();
-    void DrivenStep();
+    void UncontrolledStep();
     void FaceDestination(const Vector3& from, Vector2 destination);
     void Rise();
 

@@ -30,7 +30,7 @@ public:
     void SetMove(int32_t index, SharedMove move) { m_kMoves.at(static_cast<size_t>(index)) = std::move(move); }
     /// Returns the oldest move, despite the name.
     SharedMove GetLatestMove() const { return GetMoveAt(0); }
-    /// Timestamp of the newest move, in seconds.
+    /// Returns the timestamp of the newest move, in seconds.
     float LastMoveTimeStamp() const { return m_fLastMoveTimestamp; }
     float GetLastMoveTimestamp() const { return m_fLastMoveTimestamp; }
 

@@ -83,12 +83,13 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
         }
     }
     if (!chosen) return {};
-    if (chosen->point != Vector3()) return {origin.y - chosen->point.y < 0 ? Met::Ceiling : Met::Ground, chosen->point};
+    if (chosen->point != Vector3())
+        return {origin.y - chosen->point.y < 0 ? HitSurface::Ceiling : HitSurface::Ground, chosen->point};
 
     // The cast started inside a collider, so cast again from higher up.
     VerticalHit found;
-    found.met =
-        Met(CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));
+    found.surface = HitSurface(
+        CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));
     return found;
 }
 
@@ -108,7 +109,7 @@ void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position) {
     if (!_checkColliderOverlap(entity, position)) return;
     const VerticalHit top =
         _CheckVerticalCollisionSphereCast(position + Vector3{0, HEIGHT_PROBE_LEN, 0}, -2 * HEIGHT_PROBE_LEN);
-    if (top.met == Met::Ground) position.y = top.point.y;
+    if (top.surface == HitSurface::Ground) position.y = top.point.y;
 }
 
 }  // namespace MoveProbes

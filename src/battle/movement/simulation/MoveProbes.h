@@ -22,9 +22,9 @@ inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CAST_HEIGHT = 0.48f, ACTOR_CAPSULE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CENTER_Y_OFFSET = 0.21f, ACTOR_XZ_CHECK_OFFSET = 0.09f;
 
-enum class Met { Ceiling = -1, Nothing = 0, Ground = 1 };
+enum class HitSurface { Ceiling = -1, Nothing = 0, Ground = 1 };
 struct VerticalHit {
-    Met met = Met::Nothing;
+    HitSurface surface = HitSurface::Nothing;
     Vector3 point;
 };
 

@@ -86,7 +86,7 @@ float SimulatedStep::_computeHeightDeltaFly() {
 bool SimulatedStep::LimitAndNotify() {
     if (const float limit = MaxHeight(); current.y + delta.y >= limit) delta.y = limit - current.y;
     if (delta == Vector3()) return false;
-    if (!bPredict) NotifyLocalPlayerMoved(entity);
+    if (!bPredict) NotifyLocalPlayerMoving(entity);
     return true;
 }
 
@@ -95,8 +95,8 @@ void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
     const Vector3 origin{current.x + delta.x, current.y + (stepHeight != 0 ? stepHeight : STEP_HEIGHT),
                          current.z + delta.z};
     const VerticalHit hit = _CheckVerticalCollisionSphereCast(origin, delta.y == 0 ? -GROUND_CHECK_LEN : delta.y);
-    if (hit.met == Met::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
-    const bool falls = hit.met != Met::Ground || hit.point.y - result.y < -STEP_HEIGHT;
+    if (hit.surface == HitSurface::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
+    const bool falls = hit.surface != HitSurface::Ground || hit.point.y - result.y < -STEP_HEIGHT;
     if (falls) SkillStateModifierLocator::HandleFreeFall(entity);
     result.y = falls ? current.y : hit.point.y;
 }
@@ -111,8 +111,8 @@ MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
 
 void SimulatedStep::_handleYSimNormalMove() {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
-    if (hit.met == MoveProbes::Met::Ground) _handleHitGround(hit.point.y);
-    if (hit.met != MoveProbes::Met::Ceiling) return;
+    if (hit.surface == MoveProbes::HitSurface::Ground) _handleHitGround(hit.point.y);
+    if (hit.surface != MoveProbes::HitSurface::Ceiling) return;
     result.y = current.y;
     velocity.SetAdd_velocity({});
     velocity.InAirTime = deltaTime;
@@ -121,9 +121,9 @@ void SimulatedStep::_handleYSimNormalMove() {
 
 void SimulatedStep::_handleYSimFly(bool landing) {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
-    if (hit.met == MoveProbes::Met::Nothing) return;
+    if (hit.surface == MoveProbes::HitSurface::Nothing) return;
     result.y = current.y;
-    if (hit.met == MoveProbes::Met::Ceiling) {
+    if (hit.surface == MoveProbes::HitSurface::Ceiling) {
         velocity.SetAdd_velocity({});
         AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
     } else if (landing) {
@@ -152,9 +152,9 @@ void SimulatedStep::Arrive() {
     // Look the component up again: a listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();
     if (!transform) return;
-    const Vector3 place = RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
-    body.SetPosition(place);
-    transform->SetPosition(place);
+    const Vector3 position = RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
+    body.SetPosition(position);
+    transform->SetPosition(position);
 }
 
 }  // namespace Quillory

@@ -16,9 +16,9 @@ public:
     /// raised and the entity's states don't change.
     SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict);
 
-    /// Walks or falls. Returns whether the player moved through the air.
+    /// Simulates a walking or falling player. Returns whether the player moved through the air.
     bool SimualtePlayerNormalMove();
-    /// Flies. Returns whether the player moved.
+    /// Simulates a flying player. Returns whether the player moved.
     bool SimulatePlayerFly();
 
 private:

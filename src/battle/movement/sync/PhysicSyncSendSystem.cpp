@@ -65,8 +65,8 @@ private:
     /// of another actor.
     bool Fits(uint64_t index, bool plain) {
         if (index < (plain ? PhysicSyncMessages::kPlainIndices : PhysicSyncMessages::kPackedIndices)) return true;
-        if (mRefused.insert(index).second)
-            Debug::LogError("The index of actor {0} is too high to send his moves", index);
+        if (mReportedIndices.insert(index).second)
+            Debug::LogError("The index of actor {0} is too high to send its movement", index);
         return false;
     }
 
@@ -85,7 +85,7 @@ private:
         Send(std::move(message));
     }
 
-    std::set<uint64_t> mRefused;
+    std::set<uint64_t> mReportedIndices;
     /// Number of steps that still have to be sent after a pause has begun.
     int mStepsToSendInPause = 0;
 };

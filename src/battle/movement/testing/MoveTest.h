@@ -93,13 +93,13 @@ protected:
     }
 
     void Play(float seconds) { RunFrames(static_cast<int>(std::lround(seconds * 30))); }
-    /// Returns false if `test` still fails after 20 seconds.
+    /// Runs the game until `test` returns true. Gives up after 20 seconds, and returns false.
     template <class Test>
     [[nodiscard]] bool PlayUntil(Test&& test) {
         for (int frame = 0; frame < 600 && !test(); ++frame) RunFrames(1);
         return test();
     }
-    /// The actor's maximum height during the given time.
+    /// Runs the game for the given time, and returns the actor's maximum height.
     float MaxHeightIn(float seconds, const GameEntity& actor) {
         float highest = PlaceOf(actor).y;
         for (long frame = std::lround(seconds * 30); frame > 0; --frame) {

@@ -23,7 +23,7 @@ public:
     void FixedExecute() override {
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (bGamePause || !areas || areas->GetActiveAreaCount() == 0) return;
-        TakeActors();
+        CollectActors();
         if (entities.empty()) return;
         FollowOwners(*areas);
         FindInside(*areas);
@@ -37,7 +37,7 @@ private:
     static constexpr float NavMeshQueryRadius = 0.5f;
     static constexpr size_t kActorsPerBatch = 32;
 
-    void TakeActors() {
+    void CollectActors() {
         static const Matcher kMonsters =
             Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>();
         static const Matcher kRoles = Matcher::AllOf<TagRoleTypeComponent>();

@@ -17,10 +17,11 @@ void ItemInitMotionPathJob::Execute(ItemJobData& item) const {
 }
 
 void MoveOnPathJob::Execute(ItemJobData& item) const {
-    const float place = MotionTime == 0 ? 2 : std::clamp(3 * item.elapsedTime / MotionTime, 0.0f, 2.0f);
-    const size_t piece = place < 1 ? 0 : 1;
-    item.position = SplineJobHelpers::Bezier3(place - static_cast<float>(piece), item.wayPoints[piece],
-                                              item.control1[piece], item.control2[piece], item.wayPoints[piece + 1]);
+    const float progress = MotionTime == 0 ? 2 : std::clamp(3 * item.elapsedTime / MotionTime, 0.0f, 2.0f);
+    const size_t segment = progress < 1 ? 0 : 1;
+    item.position =
+        SplineJobHelpers::Bezier3(progress - static_cast<float>(segment), item.wayPoints[segment],
+                                  item.control1[segment], item.control2[segment], item.wayPoints[segment + 1]);
     item.hit = Distance(item.position, PlayerPos) < 0.5f;
 }
 

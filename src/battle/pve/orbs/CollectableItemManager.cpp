@@ -115,22 +115,22 @@ void CollectableItemManager::FixedUpdate() {
 void CollectableItemManager::BatchCollectItemRequest(float distance) {
     const GameEntity* player = LocalPlayer();
     if (!player || !player->transformComponent()) return;
-    const Vector3 place = player->transformComponent()->GetPosition();
-    if (distance > 50) return CollectWholeMap(place);
+    const Vector3 playerPos = player->transformComponent()->GetPosition();
+    if (distance > 50) return CollectWholeMap(playerPos);
 
     // Update the lists before calling `Fly`: it may claim an item immediately, and a claim may end the battle.
     std::vector<std::pair<Ref<CollectableItemProxy>, float>> m_kHitItems;
     const auto leaves = [&](const Ref<CollectableItemProxy>& item) {
         if (!item) return true;
-        const float way = HorizontalDistance(item->GetTransform().Position(), place);
-        if (!(way < (item->SupportMagnet ? distance : item->PickUpDistance))) return false;
-        m_kHitItems.emplace_back(item, way);
+        const float itemDistance = HorizontalDistance(item->GetTransform().Position(), playerPos);
+        if (!(itemDistance < (item->SupportMagnet ? distance : item->PickUpDistance))) return false;
+        m_kHitItems.emplace_back(item, itemDistance);
         return true;
     };
     std::erase_if(m_kSceneDropItemList, leaves);
     std::erase_if(m_kEliteDropItemList, leaves);
-    for (const auto& [item, way] : m_kHitItems) {
-        if (item) item->Fly(way);
+    for (const auto& [item, itemDistance] : m_kHitItems) {
+        if (item) item->Fly(itemDistance);
     }
 }
 

@@ -21,9 +21,9 @@ public:
             dropped.CheckPendingCreationQueue();
             const GameEntity* player = LocalPlayer();
             if (!player || !player->transformComponent()) return;
-            const Vector3 place = player->transformComponent()->GetPosition();
-            if (Gather(dropped, false)) Attract(place);
-            if (Gather(dropped, true)) Move(&dropped, place);
+            const Vector3 playerPos = player->transformComponent()->GetPosition();
+            if (Gather(dropped, false)) Attract(playerPos);
+            if (Gather(dropped, true)) Move(&dropped, playerPos);
         }
     }
 

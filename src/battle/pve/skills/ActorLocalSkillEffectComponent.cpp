@@ -37,8 +37,8 @@ void ActorLocalSkillEffectComponent::CreateBullet(int32_t skillId, const BulletL
 }
 
 void ActorLocalSkillEffectComponent::CreateBounceBullet(int32_t skillId, const BulletLaunch& launch,
-                                                        const BounceThrow& how) {
-    ContainerOf(skillId).CreateBounceBullet(Upgraded(launch), how);
+                                                        const BounceThrow& params) {
+    ContainerOf(skillId).CreateBounceBullet(Upgraded(launch), params);
 }
 
 void ActorLocalSkillEffectComponent::CreateSpiltBullet(int32_t skillId, const BulletLaunch& launch,
@@ -47,8 +47,8 @@ void ActorLocalSkillEffectComponent::CreateSpiltBullet(int32_t skillId, const Bu
 }
 
 void ActorLocalSkillEffectComponent::CreateChargeMissibleBullet(int32_t skillId, const BulletLaunch& launch,
-                                                                const MissileCharge& how) {
-    ContainerOf(skillId).CreateChargeMissibleBullet(Upgraded(launch), how);
+                                                                const MissileCharge& params) {
+    ContainerOf(skillId).CreateChargeMissibleBullet(Upgraded(launch), params);
 }
 
 uint32_t ActorLocalSkillEffectComponent::CreateParticleBullet(int32_t skillId, const Vector3& targetPos,
@@ -169,13 +169,14 @@ void PVE2GamePlayUtils::CreateSplitBullet(const GameEntity& from, const GameEnti
                                           int32_t bulletCount, const PbProtocol::BulletInfosData& row, int32_t skillId,
                                           const BulletSplit& split, const Vector3& scale) {
     const float* angle = EntryOfLevel(split.splitAngles, split.curSplitCnt + 1);
-    const auto* place = from.transformComponent();
+    const auto* transform = from.transformComponent();
     auto* effects = owner.actorLocalSkillEffectComponent();
-    if (!angle || !place || !effects) return;
-    const Vector3 source = place->GetPosition() + offset;
+    if (!angle || !transform || !effects) return;
+    const Vector3 source = transform->GetPosition() + offset;
     for (int32_t i = 0; i < bulletCount; ++i) {
-        const Vector3 way = Rotated(place->GetForward(), FanAngle(*angle, bulletCount, i), place->GetUp());
-        const Vector3 target = source + way * (row.bullet_exist_time * row.bullet_speed);
+        const Vector3 direction =
+            Rotated(transform->GetForward(), FanAngle(*angle, bulletCount, i), transform->GetUp());
+        const Vector3 target = source + direction * (row.bullet_exist_time * row.bullet_speed);
         effects->CreateSpiltBullet(skillId, {row, owner.Index(), source, target, scale}, split);
     }
 }

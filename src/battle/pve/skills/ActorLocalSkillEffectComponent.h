@@ -15,9 +15,9 @@ class ActorLocalSkillEffectComponent final : public IComponent {
 public:
     // The next four functions scale the bullet by `launch.scale.x` and the actor's range upgrade. They ignore y and z.
     void CreateBullet(int32_t skillId, const BulletLaunch& launch, const BulletCourse& course);
-    void CreateBounceBullet(int32_t skillId, const BulletLaunch& launch, const BounceThrow& how);
+    void CreateBounceBullet(int32_t skillId, const BulletLaunch& launch, const BounceThrow& params);
     void CreateSpiltBullet(int32_t skillId, const BulletLaunch& launch, const BulletSplit& split);
-    void CreateChargeMissibleBullet(int32_t skillId, const BulletLaunch& launch, const MissileCharge& how);
+    void CreateChargeMissibleBullet(int32_t skillId, const BulletLaunch& launch, const MissileCharge& params);
     uint32_t CreateParticleBullet(int32_t skillId, const Vector3& targetPos, const PbProtocol::BulletInfosData& row);
 
     /// Returns the skill's bullets. Null if the skill hasn't fired yet.

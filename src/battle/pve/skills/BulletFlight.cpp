@@ -105,12 +105,12 @@ private:
         // A destroyed target passes this check, because its reference isn't equal to an empty one. `IsWorthTracking`
         // rejects it later.
         if (track.target == EntityRef() && !SearchTarget(track)) return;
-        const Vector3 way = mBullet.Velocity().Normalized();
-        if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, way);
+        const Vector3 direction = mBullet.Velocity().Normalized();
+        if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, direction);
         const Vector3 aim = AtHeight(PositionOf(*track.target), mBullet.Position().y);
         const Vector3 toward = aim - mBullet.Position();
-        if (toward.Length() <= kArrived) return clearTrackBulletTarget(track, way);
-        if (Angle(way, toward) <= 0.1f) return;
+        if (toward.Length() <= kArrived) return clearTrackBulletTarget(track, direction);
+        if (Angle(direction, toward) <= 0.1f) return;
         mBullet.Head(toward.Normalized());
         mBullet.targetPos = aim;
     }
@@ -135,10 +135,10 @@ private:
                !mEntity.bulletDamagedRecordComponent()->CheckEntityIsDamaged(ActorIndex(*target));
     }
 
-    void clearTrackBulletTarget(BulletTrackComponent& track, const Vector3& way) {
+    void clearTrackBulletTarget(BulletTrackComponent& track, const Vector3& direction) {
         track.target = nullptr;
         track.elapsedTime = 0;
-        mBullet.Follow(FindRoundReboundIntersectionPoint(mCentre, mBullet.maxDis, mBullet.Position(), way));
+        mBullet.Follow(FindRoundReboundIntersectionPoint(mCentre, mBullet.maxDis, mBullet.Position(), direction));
     }
 
     /// Moves the bullet away from its owner in a spiral, until it circles around the owner at the maximum distance. The
@@ -168,9 +168,9 @@ private:
         const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
-        const Vector3 way = Reflect(forward, surface->normal.Normalized());
-        const auto wall = ObstacleAhead(position, Horizontal(way), mBullet.maxDis);
-        mContainer.SetBounceBulletNewTarget(mKey, wall ? wall->point : Vector3(), way);
+        const Vector3 direction = Reflect(forward, surface->normal.Normalized());
+        const auto wall = ObstacleAhead(position, Horizontal(direction), mBullet.maxDis);
+        mContainer.SetBounceBulletNewTarget(mKey, wall ? wall->point : Vector3(), direction);
         return true;
     }
 

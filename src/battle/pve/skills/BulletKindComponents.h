@@ -24,7 +24,7 @@ public:
     bool isInit = true;
 };
 
-/// Data of a bullet that flies out and back, or of a spike.
+/// Data of a bullet of the type `TurnBack` or `Spike`.
 class BulletTurnBackComponent final : public IComponent {
 public:
     /// Scale at the start and at the end of a leg.
@@ -54,7 +54,7 @@ public:
     /// Whether the missile slides along walls.
     bool bUsePhysics = false;
 
-    /// The next two functions change pooled objects. `RestoreObjects` undoes the changes.
+    // The next two functions change pooled objects. `RestoreObjects` undoes the changes.
     void Enlarge(Transform& part);
     void Hide(SceneObject& model);
     /// Removes the charging effect and shows the missile's model.

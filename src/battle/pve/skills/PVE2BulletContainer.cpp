@@ -136,8 +136,8 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     AddKindComponent(*bullet.entity, course.bulletType, launch);
     ShowBulletModel(*bullet.entity->renderTransformComponent(), launch);
     if (launch.targetPos != Vector3()) {
-        const Vector3 way = (launch.targetPos - launch.srcPos).Normalized();
-        if (way.SquaredLength() > 0.0001f) bullet.Head(way);
+        const Vector3 direction = (launch.targetPos - launch.srcPos).Normalized();
+        if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
         else Debug::LogWarning("Bullet Forward is zero!");
     }
     SkillShow::ShootSound(launch.row, launch.srcPos);
@@ -145,18 +145,18 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     return bullet;
 }
 
-void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how) {
+void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    const Vector3 raised = Rotated(how.root.Forward(), -how.offsetAngle.x, how.root.Right());
-    const Vector3 way = Rotated(raised, how.offsetAngle.y, how.root.Up()).Normalized();
+    const Vector3 raised = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
+    const Vector3 direction = Rotated(raised, params.offsetAngle.y, params.root.Up()).Normalized();
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
-    flight.curSpeed = way * bullet.bulletSpeed;
-    flight.gravity = how.gravity;
-    bullet.Head(way);
+    flight.curSpeed = direction * bullet.bulletSpeed;
+    flight.gravity = params.gravity;
+    bullet.Head(direction);
 
-    bullet.maxDis = bullet.HopLength(how.offsetY);
-    const Vector3 level = Horizontal(way).Normalized();
+    bullet.maxDis = bullet.HopLength(params.offsetY);
+    const Vector3 level = Horizontal(direction).Normalized();
     const auto wall = ObstacleAhead(launch.srcPos, level, bullet.maxDis);
     bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + level * bullet.maxDis);
 }
@@ -165,26 +165,26 @@ void PVE2BulletContainer::CreateSpiltBullet(const BulletLaunch& launch, const Bu
     CreateBullet(launch, {PVEBulletType::Penetrate}).entity->AddComponent<BulletSplitComponent>()->Init(split);
 }
 
-void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& how) {
-    const Vector3 target = launch.targetPos + Vector3::Up() * how.offset.y;
+void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& params) {
+    const Vector3 target = launch.targetPos + Vector3::Up() * params.offset.y;
     PVE2BulletRenderData& bullet =
-        CreateBullet({launch.row, launch.ownIndex, launch.srcPos, target, launch.scale * how.scaleRatio},
+        CreateBullet({launch.row, launch.ownIndex, launch.srcPos, target, launch.scale * params.scaleRatio},
                      {PVEBulletType::ChargeMissible});
     bullet.state = BulletState::Hang;
     auto& charge = *bullet.entity->AddComponent<BulletChargeMissibleComponent>();
-    charge.muzzleOffset = how.offset;
-    charge.alterScale = how.alterScale;
-    charge.scaleRatio = how.scaleRatio;
-    charge.shootTimestamp = Time::RealtimeSinceStartup() + how.delayTime;
-    charge.bUsePhysics = how.bUsePhysics;
+    charge.muzzleOffset = params.offset;
+    charge.alterScale = params.alterScale;
+    charge.scaleRatio = params.scaleRatio;
+    charge.shootTimestamp = Time::RealtimeSinceStartup() + params.delayTime;
+    charge.bUsePhysics = params.bUsePhysics;
 
-    const TransformComponent& place = *bullet.entity->transformComponent();
-    if (Transform* part = place.GetRoot() ? place.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
+    const TransformComponent& transform = *bullet.entity->transformComponent();
+    if (Transform* part = transform.GetRoot() ? transform.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
     const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     if (!owner) return;
-    MarkGround(charge, how.alterPath, *owner, place);
+    MarkGround(charge, params.alterPath, *owner, transform);
     if (launch.row.bullet_firestorage_gfx.empty()) return;
-    charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, place);
+    charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, transform);
     if (Transform* model = bullet.entity->renderTransformComponent()->GetRoot()) charge.Hide(model->Object());
 }
 

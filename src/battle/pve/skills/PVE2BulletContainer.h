@@ -60,9 +60,9 @@ public:
     explicit PVE2BulletContainer(int32_t skillId) : ownerSkillId(skillId) {}
 
     PVE2BulletRenderData& CreateBullet(const BulletLaunch& launch, const BulletCourse& course);
-    void CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how);
+    void CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params);
     void CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split);
-    void CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& how);
+    void CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& params);
     /// Adds a bullet that represents a particle. Returns the bullet's key. The bullet stays at `targetPos` until the
     /// particle has hit something.
     uint32_t CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row);

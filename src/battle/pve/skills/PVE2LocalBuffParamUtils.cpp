@@ -20,11 +20,11 @@ public:
     LevelFields(int32_t skillId, const std::string& text)
         : mSkillId(skillId), mText(text), mFields(StringUtility::StringSplit(text, "|")) {}
 
-    float AsFloat(size_t place) const { return Checked(ParseDecimal<float>(At(place))); }
-    int32_t AsInt(size_t place) const { return Checked(ParseInteger<int32_t>(At(place))); }
+    float AsFloat(size_t index) const { return Checked(ParseDecimal<float>(At(index))); }
+    int32_t AsInt(size_t index) const { return Checked(ParseInteger<int32_t>(At(index))); }
 
 private:
-    std::string_view At(size_t place) const { return place < mFields.size() ? mFields[place] : std::string_view(); }
+    std::string_view At(size_t index) const { return index < mFields.size() ? mFields[index] : std::string_view(); }
 
     template <class Number>
     Number Checked(std::optional<Number> number) const {

@@ -22,10 +22,10 @@ void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Trans
     const float whole = (targetPos - srcPos).SquaredLength() + 0.001f;
     const float part = deltaTime / (delayTime + 0.0001f) * 100;
     for (Particle& particle : particles) {
-        const Vector3 way = goal - particle.position;
-        const float heading = Dot(particle.velocity.Normalized(), way.Normalized()) + 1.001f;
-        const float pull = std::abs(whole - way.SquaredLength()) * heading;
-        const Vector3 wanted = particle.velocity + way * (speed * 0.01f * pull);
+        const Vector3 offset = goal - particle.position;
+        const float heading = Dot(particle.velocity.Normalized(), offset.Normalized()) + 1.001f;
+        const float pull = std::abs(whole - offset.SquaredLength()) * heading;
+        const Vector3 wanted = particle.velocity + offset * (speed * 0.01f * pull);
         particle.velocity = ClampMagnitude(Slerp(particle.velocity, wanted, Clamp01(part)), maxSpeed);
     }
 }

@@ -50,7 +50,7 @@ SpecilData* AddHitSpark(const std::string& path, const Vector3& attackerPos, con
     return &spark;
 }
 
-void ReportOwnDamage(const GameEntity& attacker, const GameEntity& player, int32_t skillId, int32_t bulletId) {
+void ReportDamageToPlayer(const GameEntity& attacker, const GameEntity& player, int32_t skillId, int32_t bulletId) {
     auto* requests = GetSceneComponent<LocalDamageReqComponent>();
     if (!requests) return;
     const int32_t damage = PVE2GamePlayUtils::ComputeWeaponDamage(attacker, player, skillId, EActorPartType_Body, true);
@@ -68,14 +68,14 @@ void SkillEffectPass::Begin(GameEntity& owner) {
     mEffects->UpdateSkillEffectJobState(true);
     mJobs.PlayerPos = PositionOf(owner);
     mJobs.CurrentTime = static_cast<float>(Time::FixedNow());
-    TakeEnemies();
+    CollectEnemies();
 
     const ProfilerSample sample("SEJS.CheckSkillCollision");
-    for (const TargetFilter& filter : mEffects->TargetFilters()) TakeFilter(filter);
+    for (const TargetFilter& filter : mEffects->TargetFilters()) AddFilter(filter);
     mJobs.Schedule(mEnemies.size() / std::max(Application::Current().device.processorCount, 1));
 }
 
-void SkillEffectPass::TakeEnemies() {
+void SkillEffectPass::CollectEnemies() {
     static const Matcher kCrowd =
         Matcher::AllOf<AIMassAgentComponent, IdComponent>().NoneOf<PVE2MonsterFallingComponent>();
     static const Matcher kElites = Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<AIMassAgentComponent>();
@@ -88,16 +88,16 @@ void SkillEffectPass::TakeEnemies() {
 
 void SkillEffectPass::AddEnemies(const Matcher& matcher) {
     for (GameEntity& enemy : Crowd::World().GetGroup(matcher).GetEntities()) {
-        const auto* place = enemy.transformComponent();
-        if (!place) continue;
+        const auto* transform = enemy.transformComponent();
+        if (!transform) continue;
         const MassAgent* agent = Crowd::AgentOf(enemy);
         mEnemies.emplace_back(&enemy);
-        mJobs.Positions.push_back(place->GetPosition());
-        mJobs.Agents.push_back(agent ? agent->GetData(mJobs.PlayerPos) : place->GetAgentJobData());
+        mJobs.Positions.push_back(transform->GetPosition());
+        mJobs.Agents.push_back(agent ? agent->GetData(mJobs.PlayerPos) : transform->GetAgentJobData());
     }
 }
 
-void SkillEffectPass::TakeFilter(const TargetFilter& filter) {
+void SkillEffectPass::AddFilter(const TargetFilter& filter) {
     using enum PVESkillCheckType;
     if (filter.eCheckType == PlayerAOEDamageCheck) {
         if (filter.lastDamageTime > 0 && mJobs.CurrentTime < filter.lastDamageTime + filter.damageInterval) return;
@@ -178,7 +178,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
     if (PVE2GamePlayConstant::IsLocalEntity(attacker.Index()) || PVE2GamePlayConstant::IsLocalEntity(beHurt.Index())) {
         hit.pos = PositionOf(beHurt);
         _LocalDamageDatas.push_back(hit);
-        if (beHurt.isLocalPlayer()) ReportOwnDamage(attacker, beHurt, skillId, bulletId);
+        if (beHurt.isLocalPlayer()) ReportDamageToPlayer(attacker, beHurt, skillId, bulletId);
     } else {
         if (attacker.isAI()) hit.damageType = EDamageType_Blast;
         ReportHit(hit);

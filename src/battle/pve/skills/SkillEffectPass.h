@@ -24,9 +24,9 @@ public:
     void Release();
 
 private:
-    void TakeEnemies();
+    void CollectEnemies();
     void AddEnemies(const Matcher& matcher);
-    void TakeFilter(const TargetFilter& filter);
+    void AddFilter(const TargetFilter& filter);
 
     void Apply(const TargetFilter& filter, const SkillHit& hit);
     void HitByTouch(const TargetFilter& filter, GameEntity& monster, const Vector3& position);

@@ -36,13 +36,13 @@ float FanAngle(float angle, int32_t count, int32_t index) {
 std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& direction, float length,
                                         bool isOnlyGround) {
     constexpr float kGrazing = -0.01f;
-    const Vector3 way = direction.Normalized();
+    const Vector3 heading = direction.Normalized();
     int32_t slot = -1;
-    if (!IsRaycastGround(from, way, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
+    if (!IsRaycastGround(from, heading, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
     const auto& found = LastQuery();
     std::optional<RaycastHit> nearest;
     for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
-        const bool opposes = hit.distance > 0 && Dot(hit.normal, way) < kGrazing;
+        const bool opposes = hit.distance > 0 && Dot(hit.normal, heading) < kGrazing;
         if (opposes && (!nearest || hit.distance < nearest->distance)) nearest = hit;
     }
     return nearest;
@@ -66,8 +66,8 @@ Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vec
     if (type == PVESearchTargetType::STT_ForwardAreaRandom)
         return source + forward * radius + Vector3{Random::Range(0.0f, radius / 2), 0, Random::Range(0.0f, radius / 2)};
     const std::span names = FieldValue<PVESearchTargetType>::kNames;
-    const auto place = static_cast<size_t>(type);
-    Debug::LogWarning("TargetSearchType is invalid!!!! {0}", place < names.size() ? names[place] : "?");
+    const auto index = static_cast<size_t>(type);
+    Debug::LogWarning("TargetSearchType is invalid!!!! {0}", index < names.size() ? names[index] : "?");
     return {};
 }
 
@@ -87,8 +87,8 @@ std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapo
     if (type == FSPT_TargetPosAddSrcHeight) return AtHeight(target, source.y);
     if (type == FSPT_ActorCenter) return source + Vector3{Random::Range(0.0f, 0.3f), 0, Random::Range(0.0f, 0.3f)};
     if (type != FSPT_MuzzleRoot) return Vector3();
-    const auto* place = weapon.transformComponent();
-    if (place && place->ShootMuzzleNode()) return place->ShootMuzzleNode()->Position();
+    const auto* transform = weapon.transformComponent();
+    if (transform && transform->ShootMuzzleNode()) return transform->ShootMuzzleNode()->Position();
     Debug::LogError("SrcType MuzzleRoot must have ShootMuzzleNode !");
     return std::nullopt;
 }
@@ -99,17 +99,17 @@ float CalculateInitialVelocity(const Vector3& start, const Vector3& target, floa
     return std::sqrt(std::abs(gravity) * distance * distance / (climb + distance * std::tan(angle)));
 }
 
-static BulletLeg OffRim(const Vector3& rim, const Vector3& centre, const Vector3& way) {
-    return {rim, Reflect(way, Horizontal(centre - rim).Normalized()).Normalized()};
+static BulletLeg OffRim(const Vector3& rim, const Vector3& centre, const Vector3& heading) {
+    return {rim, Reflect(heading, Horizontal(centre - rim).Normalized()).Normalized()};
 }
 
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source,
                                   const Vector3& direction) {
-    const Vector3 way = Horizontal(direction).Normalized();
-    const Vector3 foot = source + way * Dot(Horizontal(centre - source), way);
+    const Vector3 heading = Horizontal(direction).Normalized();
+    const Vector3 foot = source + heading * Dot(Horizontal(centre - source), heading);
     const float miss = Horizontal(centre - foot).Length();
     if (!(miss > 0 && miss < radius)) return std::nullopt;
-    return OffRim(foot + way * std::sqrt(radius * radius - miss * miss), centre, way);
+    return OffRim(foot + heading * std::sqrt(radius * radius - miss * miss), centre, heading);
 }
 
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
@@ -121,13 +121,13 @@ BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius,
 
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
                                           float range) {
-    const Vector3 way = forward.Normalized();
-    if (const auto wall = ObstacleAhead(source, way, range))
-        return {AtHeight(wall->point, source.y), Reflect(way, Horizontal(wall->normal).Normalized()).Normalized()};
-    const Vector3 rim = AtHeight(playerPos + way * range, source.y);
-    const Vector3 onward = Horizontal(playerPos + RotatedRandomly(way) * range - rim).Normalized();
+    const Vector3 heading = forward.Normalized();
+    if (const auto wall = ObstacleAhead(source, heading, range))
+        return {AtHeight(wall->point, source.y), Reflect(heading, Horizontal(wall->normal).Normalized()).Normalized()};
+    const Vector3 rim = AtHeight(playerPos + heading * range, source.y);
+    const Vector3 onward = Horizontal(playerPos + RotatedRandomly(heading) * range - rim).Normalized();
     // If the random point coincides with the end of this leg, fly back.
-    return {rim, onward == Vector3() ? -way : onward};
+    return {rim, onward == Vector3() ? -heading : onward};
 }
 
 BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance) {

@@ -15,8 +15,9 @@ enum class PVESkillCheckType {
     BulletCollisionCheck,
     /// The skill's bullets hurt enemies.
     BulletDamageCheck,
-    /// `BulletReboundCheck` and `BulletBounceCheck` calculate the next leg of the skill's bullets.
+    /// Calculates the next leg (see `BulletLeg`) of the skill's rebounding bullets.
     BulletReboundCheck,
+    /// Calculates the next leg of the skill's bouncing bullets.
     BulletBounceCheck,
     /// One explosion hurts enemies around `filterPos`.
     BulletAOEDamageCheck,

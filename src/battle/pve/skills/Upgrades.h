@@ -12,7 +12,7 @@ namespace PVE2GamePlayUtils {
 
 float GetPlayerBuffRange(const GameEntity* actor, float range);
 float GetPlayerBuffCDTimeFloat(const GameEntity* actor, float seconds);
-/// The next two functions round the result up to whole milliseconds.
+// The next two functions round the result up to whole milliseconds.
 int32_t GetPlayerBuffCDTime(const GameEntity* actor, int64_t milliseconds);
 int32_t GetPlayerBuffDurationTime(const GameEntity* actor, int64_t milliseconds);
 

@@ -40,7 +40,7 @@ bool IsAllowed(const WeaponComponent& weapon) {
     return IsSwitchedOn(weapon) && weapon.pressDownTimeStamp == 0;
 }
 
-void Mark(const GameEntity& player, bool cannotFire) {
+void ShowCannotFire(const GameEntity& player, bool cannotFire) {
     if (auto* crossHair = player.weaponCrossHairComponent()) crossHair->SetIsShowCannotFireImage(cannotFire);
 }
 
@@ -60,7 +60,7 @@ void _checkIsNeedStopFire(const GameEntity& player) {
 }
 
 void HoldFire(const GameEntity& player, const Color& color) {
-    Mark(player, false);
+    ShowCannotFire(player, false);
     Tint(player, color);
     _checkIsNeedStopFire(player);
 }
@@ -82,7 +82,7 @@ void checkIsNeedAutoFire(const GameEntity& player, bool cannotFire) {
     Tint(player, cannotFire ? Color::White() : kEnemyColor);
     if (!IsAllowed(weapon)) return;
     if (cannotFire) weapon.SetAutoFiring(false);
-    else Pull(player);
+    else PullTrigger(player);
     weapon.autoFire = 0;
 }
 
@@ -93,19 +93,19 @@ void OnActor(GameEntity& player, const GameEntity& actor) {
     if (!actor.actorDataComponent()->IsEnemy) return HoldFire(player, kFriendColor);
     _setTargetActorViewHideInfoStatus(actor);
     const bool cannotFire = !IsReloading(player) && !IsInReach(player, actor);
-    Mark(player, cannotFire);
+    ShowCannotFire(player, cannotFire);
     checkIsNeedAutoFire(player, cannotFire);
 }
 
 void OnNoTarget(GameEntity& player, bool enemyIsNear) {
     if (WeaponComponent& weapon = *player.weaponComponent(); enemyIsNear && IsAllowed(weapon)) {
-        Pull(player);
+        PullTrigger(player);
         weapon.autoFire = 0;
     }
     HoldFire(player, Color::White());
 }
 
-void Pull(const GameEntity& player) {
+void PullTrigger(const GameEntity& player) {
     WeaponComponent& weapon = *player.weaponComponent();
     if (IsSwitchedOn(weapon) && !IsReloading(player)) weapon.SetAutoFiring(true);
 }

@@ -13,7 +13,7 @@ void OnActor(GameEntity& player, const GameEntity& actor);
 /// auto-fire.
 void OnNoTarget(GameEntity& player, bool enemyIsNear);
 /// Pulls the trigger if the weapon and the player's settings allow auto-fire, and the weapon isn't being reloaded.
-void Pull(const GameEntity& player);
+void PullTrigger(const GameEntity& player);
 /// Returns the player's weapon range in metres.
 float ShootRange(const GameEntity& player);
 

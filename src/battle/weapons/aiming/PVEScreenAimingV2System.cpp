@@ -102,21 +102,21 @@ public:
     void Execute() override {
         const Awaited awaited = std::exchange(mAwaited, Awaited::Nothing);
         std::exchange(mJob, {}).Complete();
-        if (awaited == Awaited::Screen) KeepVisibleTargets();
+        if (awaited == Awaited::Screen) KeepTargetsInCircle();
         else if (awaited == Awaited::Choice) Choose();
     }
 
     void Cleanup() override {
-        if (!mMark) return;
+        if (!mCrosshairPosition) return;
         // If the target dies, leave the crosshair where it is until the next target is chosen. Otherwise it would
         // flicker in a crowd.
-        if (_checkEnemyStatus(mMarked.Get())) mMark = MarkOf(*mMarked);
-        _add2DCrossHair(*mMark);
+        if (_checkEnemyStatus(mCrosshairTarget.Get())) mCrosshairPosition = CrosshairPositionOf(*mCrosshairTarget);
+        _add2DCrossHair(*mCrosshairPosition);
     }
 
     void TearDown() override {
         std::exchange(mJob, {}).Complete();
-        mMark.reset();
+        mCrosshairPosition.reset();
     }
 
 private:
@@ -145,18 +145,19 @@ private:
     static std::array<Vector3, regionCnt> SamplePointsOf(const GameEntity& enemy) {
         const int32_t type = ActorTypeOf(enemy);
         const float radius = type == EActorType_Boss ? 1.05f : type == EActorType_Elite ? 0.5f : 0.2f;
-        const TransformComponent& place = *enemy.transformComponent();
-        const Vector3 feet = place.GetPosition(), up = place.GetUp() * radius, right = place.GetRight() * radius;
+        const TransformComponent& transform = *enemy.transformComponent();
+        const Vector3 feet = transform.GetPosition(), up = transform.GetUp() * radius,
+                      right = transform.GetRight() * radius;
         return {feet + up, feet + up * 2 - right, feet + right};
     }
 
     GameEntity* _enemyNearestFind(const Vector3& from) const {
         GameEntity* nearest = nullptr;
-        float least = INFINITY;
+        float minDistance = INFINITY;
         for (GameEntity& monster : GetEntities()) {
             const float distance = _checkEnemyStatus(&monster) ? Distance(PositionOf(monster), from) : INFINITY;
-            if (distance >= least) continue;
-            least = distance;
+            if (distance >= minDistance) continue;
+            minDistance = distance;
             nearest = &monster;
         }
         return nearest;
@@ -169,15 +170,17 @@ private:
         if (!nearest) return;
         input->nearestEnemy = nearest;
         const Vector3 forward = player.transformComponent()->GetForward(),
-                      way = PositionOf(*nearest) - PositionOf(player);
-        if (Angle(forward, way) >= kDegrees) input->aiTmpScreenVec.x = Cross(forward, way).y > 0 ? kDegrees : -kDegrees;
+                      toEnemy = PositionOf(*nearest) - PositionOf(player);
+        if (Angle(forward, toEnemy) >= kDegrees)
+            input->aiTmpScreenVec.x = Cross(forward, toEnemy).y > 0 ? kDegrees : -kDegrees;
     }
 
     void BeginCheck(const GameEntity& player) {
-        const TransformComponent& place = *player.transformComponent();
-        const Vector3 forward = place.GetForward();
-        mFrom = place.GetPosition();
-        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) - forward * shootOffset;
+        const TransformComponent& transform = *player.transformComponent();
+        const Vector3 forward = transform.GetForward();
+        mFrom = transform.GetPosition();
+        mMuzzle =
+            (transform.ShootMuzzleNode() ? transform.ShootMuzzleNode()->Position() : mFrom) - forward * shootOffset;
 
         entities.clear();
         mScreen.enemyPoses.clear();
@@ -201,7 +204,7 @@ private:
     }
 
     /// Keeps the monsters that have at least one point inside the circle.
-    void KeepVisibleTargets() {
+    void KeepTargetsInCircle() {
         size_t kept = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
             const auto points = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);
@@ -239,25 +242,25 @@ private:
         if (!target) return ClearTarget();
         const float range = AutoFire::ShootRange(*player);
         const bool inRange = Distance(PositionOf(*target), mFrom) <= range;
-        if (inRange) Hold(*player, target);
-        mMarked = target;
-        mMark = MarkOf(*target);
-        mIsMarkedInRange = inRange;
+        if (inRange) SetTarget(*player, target);
+        mCrosshairTarget = target;
+        mCrosshairPosition = CrosshairPositionOf(*target);
+        mIsTargetInRange = inRange;
     }
 
-    static void Hold(const GameEntity& player, GameEntity* target) {
+    static void SetTarget(const GameEntity& player, GameEntity* target) {
         if (auto* aiming = player.screenAimingComponent()) aiming->pveCacheEnemyTarget = target;
         if (auto* weapon = player.weaponComponent()) weapon->isTrigger = target != nullptr;
     }
 
     void ClearTarget() {
-        if (const GameEntity* player = LocalPlayer()) Hold(*player, nullptr);
-        mMark.reset();
+        if (const GameEntity* player = LocalPlayer()) SetTarget(*player, nullptr);
+        mCrosshairPosition.reset();
         _remove2DCrossHair();
     }
 
     /// Returns the centre of the target's visible model.
-    static Vector3 MarkOf(const GameEntity& target) {
+    static Vector3 CrosshairPositionOf(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
         const auto* shown = target.renderTransformComponent();
@@ -276,7 +279,7 @@ private:
         const Rect size = area->GetRect();
         RaiseEvent(PVE2CrossHairEvent{
             .isShown = true,
-            .isInRange = mIsMarkedInRange,
+            .isInRange = mIsTargetInRange,
             .place = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0}});
     }
 
@@ -292,9 +295,9 @@ private:
     /// Distances to the monsters, with their indices in `entities`.
     std::vector<std::pair<float, size_t>> mByDistance;
     /// The target that the crosshair follows, and the crosshair's position.
-    EntityRef mMarked;
-    std::optional<Vector3> mMark;
-    bool mIsMarkedInRange = false;
+    EntityRef mCrosshairTarget;
+    std::optional<Vector3> mCrosshairPosition;
+    bool mIsTargetInRange = false;
 };
 
 REGISTER_SYSTEM(PVEScreenAimingV2System)

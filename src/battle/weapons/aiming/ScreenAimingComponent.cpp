@@ -67,8 +67,8 @@ void ScreenAimingComponent::onPlayerShooting() {
     if (points.empty()) return;
     _curRecoilIndex = std::min<int32_t>(_curRecoilIndex + 1, points.size() - 1);
     const RecoilPointData& point = points[_curRecoilIndex];
-    const auto kick = [this](float least, float most) {
-        return DegreesOf(std::abs(most) >= std::abs(least) ? Random::Range(least, most) : least);
+    const auto kick = [this](float min, float max) {
+        return DegreesOf(std::abs(max) >= std::abs(min) ? Random::Range(min, max) : min);
     };
     preShootNeedOffset = {kick(point.xMin, point.xMax), kick(point.yMin, point.yMax)};
     _preRecoilTime = Time::Now();

@@ -57,7 +57,7 @@ private:
     void _normalAimingExecute(GameEntity& player) {
         auto* scene = GetSceneComponent<SceneComponent>();
         const Camera* camera = scene && scene->cameraHelper() ? scene->mainCamera() : nullptr;
-        if (!camera || HasState(player, State::Dead)) return DropMark(player);
+        if (!camera || HasState(player, State::Dead)) return ClearAutoAimTarget(player);
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
@@ -68,7 +68,7 @@ private:
             _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;
         if (settings.autoAimDistance != 0) _updateAimSkill(player, *camera);
-        else DropMark(player);
+        else ClearAutoAimTarget(player);
         aimTarget = nullptr;
     }
 
@@ -183,8 +183,8 @@ private:
             return;
         }
         const float speed = offset->Length() < kNear ? kNearSpeed : OperatorControllerNew::Instance().attractionSpeed;
-        const Vector2 way = offset->Normalized() * (speed * Time::DeltaTime());
-        facing->TurnTo(facing->GetEulerAngle() + Vector3{-way.y, way.x, 0});
+        const Vector2 turn = offset->Normalized() * (speed * Time::DeltaTime());
+        facing->TurnTo(facing->GetEulerAngle() + Vector3{-turn.y, turn.x, 0});
     }
 
     void _updateAimSkill(const GameEntity& player, const Camera& camera) {
@@ -193,12 +193,12 @@ private:
             _removeEffect();
             _addEffect(*aimTarget);
         }
-        AutoFire::Pull(player);
+        AutoFire::PullTrigger(player);
         WeaponComponent& weapon = *player.weaponComponent();
         weapon.autoAimShootDir = (AimPointOf(*aimTarget) - weapon.shootPos).Normalized();
     }
 
-    void DropMark(const GameEntity& player) {
+    void ClearAutoAimTarget(const GameEntity& player) {
         _removeEffect();
         player.screenAimingComponent()->autoAimTarget = nullptr;
     }

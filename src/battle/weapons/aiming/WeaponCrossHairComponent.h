@@ -30,7 +30,7 @@ public:
     bool GetIsShowCannotFireImage() const { return isShowCannotFireImage; }
     void SetMoving(bool moving) { isMovingDirty |= std::exchange(isMoving, moving) != moving; }
 
-    /// The next four functions update the HUD. Call them in each fixed step.
+    // The next four functions update the HUD. Call them in each fixed step.
     void HandleShootingStatus();
     void HandleMovingStatus();
     void IsShowCannotFireImage();

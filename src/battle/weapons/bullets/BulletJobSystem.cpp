@@ -25,9 +25,9 @@ void BulletProcessJob::Execute() {
         bToDestroyFlag = bulletDistance <= 0;
         return;
     }
-    const Vector3 way = targetPosition - position;
-    forward = way.Normalized();
-    bToDestroyFlag = bAddSFXFlag = way.Length() < flyDistance;
+    const Vector3 toTarget = targetPosition - position;
+    forward = toTarget.Normalized();
+    bToDestroyFlag = bAddSFXFlag = toTarget.Length() < flyDistance;
     position = bAddSFXFlag ? targetPosition : position + forward * flyDistance;
 }
 

@@ -87,8 +87,8 @@ GameEntity* Take(ParkedBullets& parked) {
     return nullptr;
 }
 
-GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, const Vector3& way, GameEntity* target,
-                   const BulletShot& shot) {
+GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, const Vector3& toTarget,
+                   GameEntity* target, const BulletShot& shot) {
     GameEntity* entity = CreateButtle(info, source);
     if (!entity) return nullptr;
     auto& bullet = *entity->bulletComponent();
@@ -99,7 +99,7 @@ GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, 
     bullet.isSkill = shot.isSkill;
     bullet.dest = target;
 
-    const Vector3 forward = way.Normalized();
+    const Vector3 forward = toTarget.Normalized();
     auto& transform = *entity->transformComponent();
     transform.SetForward(forward);
     transform.SetPosition(shot.shootPos);
@@ -169,11 +169,11 @@ GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
 
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
                          const BulletShot& shot, GameEntity* target) {
-    const Vector3 way = dest - shot.shootPos;
-    GameEntity* entity = Launch(bulletInfo, source, way, target, shot);
+    const Vector3 toTarget = dest - shot.shootPos;
+    GameEntity* entity = Launch(bulletInfo, source, toTarget, target, shot);
     if (!entity) return nullptr;
     auto& bullet = *entity->bulletComponent();
-    bullet.distance = way.Length();
+    bullet.distance = toTarget.Length();
     bullet.startPosition = shot.shootPos;
     bullet.endPosition = dest;
     bullet.damagePart = PartAt(dest, target);

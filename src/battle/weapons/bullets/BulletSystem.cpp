@@ -75,8 +75,8 @@ private:
         if (auto* effect = bullet.data.effect.Get()) effect->UpdateEmitParams(bullet.data.speed, distance);
     }
 
-    static void Advance(const FlyingBullet& bullet, const Vector3& way) {
-        bullet.Move(way);
+    static void Advance(const FlyingBullet& bullet, const Vector3& offset) {
+        bullet.Move(offset);
         Emit(bullet, bullet.data.distance);
     }
 
@@ -110,12 +110,12 @@ private:
         const GameEntity& target = *bullet.data.dest;
         const Transform* middle = target.transformComponent() ? target.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return AddDestory(bullet);
-        const Vector3 way = middle->Position() - bullet.Position();
-        const Vector3 direction = HasHitOffset(target) ? bullet.Forward() : way.Normalized();
-        if (step <= way.Length()) {
+        const Vector3 toTarget = middle->Position() - bullet.Position();
+        const Vector3 direction = HasHitOffset(target) ? bullet.Forward() : toTarget.Normalized();
+        if (step <= toTarget.Length()) {
             bullet.transform.SetForward(direction);
             bullet.Move(direction * step);
-            return Emit(bullet, way.Length() - step);
+            return Emit(bullet, toTarget.Length() - step);
         }
         bullet.transform.SetPosition(middle->Position());
         Emit(bullet, step);
@@ -165,9 +165,9 @@ private:
         Emit(bullet, bullet.data.distance);
     }
 
-    static Vector3 HorizontalWayToTarget(const FlyingBullet& bullet) {
-        const Vector3 way = PositionOf(*bullet.data.dest) - bullet.Position();
-        return {way.x, 0, way.z};
+    static Vector3 HorizontalOffsetToTarget(const FlyingBullet& bullet) {
+        const Vector3 toTarget = PositionOf(*bullet.data.dest) - bullet.Position();
+        return {toTarget.x, 0, toTarget.z};
     }
 
     static void HandleTrackStage(const FlyingBullet& bullet) {
@@ -175,7 +175,7 @@ private:
         if (data.bulletType != EBulletType_TRACK || data.trackStage != TrackStage::Fly) return;
         if (!data.dest || !data.dest->transformComponent() || !data.bulletInfo) return;
         if (HasState(*data.dest, State::Dead) ||
-            HorizontalWayToTarget(bullet).Length() <= data.bulletInfo->track_over_distance ||
+            HorizontalOffsetToTarget(bullet).Length() <= data.bulletInfo->track_over_distance ||
             data.elapseTime >= data.bulletInfo->track_time) {
             TrackStageChage2Fall(bullet);
         }
@@ -195,7 +195,7 @@ private:
             if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step))
                 return AddDestory(bullet, !contact->isActor);
         } else if (data.dest && data.dest->transformComponent()) {
-            bullet.transform.SetForward(HorizontalWayToTarget(bullet).Normalized());
+            bullet.transform.SetForward(HorizontalOffsetToTarget(bullet).Normalized());
         }
         Advance(bullet, bullet.Forward() * step);
     }
@@ -324,16 +324,16 @@ private:
         const BulletComponent& data = bullet.data;
         auto* effects = target.specilContainerComponent();
         if (!effects) return;
-        const Vector3 place = bullet.Position() - direction * 0.2f;
+        const Vector3 position = bullet.Position() - direction * 0.2f;
         if (const std::string& path = onBody ? data.hitEffect : data.hitHeadEffect; !path.empty()) {
             SpecilData& effect = effects->AddSpecilData(path);
             effect.lifeTime = data.hitEffectLiftTime;
             effect.MaxCount = data.hitEffectMaxCount;
             effect.forward = -direction;
-            effect.position = place;
+            effect.position = position;
         }
         if (data.owner->isLocalPlayer())
-            Impacts::PlaySound(onBody ? data.hitBodySound : data.hitHeadSound, place, data.owner.Get());
+            Impacts::PlaySound(onBody ? data.hitBodySound : data.hitHeadSound, position, data.owner.Get());
     }
 
     /// Duration of the current frame in seconds.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Data of the tags that mark bullets in monster mode as fired by a monster or by a player.
+/// Base of the components that mark bullets in monster mode: one for those of monsters, one for those of players.
 struct BulletTag {
     int32_t bulletId = 0;
     /// Whether another bullet has intercepted this one.

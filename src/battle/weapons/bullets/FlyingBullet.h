@@ -21,7 +21,7 @@ struct FlyingBullet {
 
     Vector3 Position() const { return transform.GetPosition(); }
     Vector3 Forward() const { return transform.GetForward(); }
-    void Move(const Vector3& way) const { transform.SetPosition(Position() + way); }
+    void Move(const Vector3& offset) const { transform.SetPosition(Position() + offset); }
     /// Returns whether the bullet was aimed at an entity that no longer exists.
     bool HasLostTarget() const { return data.dest ? data.dest->BeDestory() : data.dest != EntityRef(); }
 

@@ -50,9 +50,10 @@ private:
 
     void Pan(Vector2 to) {
         const Vector2 from = std::exchange(lastSingleTouchPosition, to);
-        const Vector3 way =
+        const Vector3 offset =
             m_Camera->ScreenToWorldPoint({to.x, to.y, -1}) - m_Camera->ScreenToWorldPoint({from.x, from.y, -1});
-        Vector3 local = GetTransform().InverseTransformDirection(m_CameraOffset + Vector3{way.x, 0, way.z} * sensitive);
+        Vector3 local =
+            GetTransform().InverseTransformDirection(m_CameraOffset + Vector3{offset.x, 0, offset.z} * sensitive);
         local.x = std::min(std::max(local.x, xMin), xMax);
         local.z = std::min(std::max(local.z, zMin), zMax);
         m_CameraOffset = GetTransform().TransformDirection(local);

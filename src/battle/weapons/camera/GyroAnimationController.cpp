@@ -47,7 +47,7 @@ void GyroAnimationController::OnEnable() {
 }
 
 void GyroAnimationController::FixedUpdate() {
-    // Tolerance for one axis. Over two axes, this adds up to 0.001.
+    // 0.001 / sqrt(2), so that the distance is 0.001 if both axes are off by this much.
     constexpr float kArrived = 0.000707f;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
     const float tilt =

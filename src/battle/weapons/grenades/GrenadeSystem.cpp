@@ -92,7 +92,7 @@ private:
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
         const int32_t index = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
-        // In modes without camps, everybody is an enemy, even the thrower.
+        // In modes without camps, everybody counts as an enemy, even the thrower. It must not hit the thrower, though.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
         if (enemy) {

@@ -2,6 +2,7 @@
 
 #include "battle/queries/SphereRayQuery.h"
 #include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Runtime.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/materials/Material.h"
@@ -47,13 +48,13 @@ void Parabola::CalculatePath(Vector3 position, Vector3 velocity, float radius, f
     SphereRayQuery ray;
     while (velocity.Length() > minVelocityValue && path.size() <= renderPathLength) {
         velocity.y -= frame * gravity;
-        const Vector3 step = velocity * frame, way = velocity.Normalized();
-        ray.RegisterQuery(position, way, step.Length() + radius);
+        const Vector3 step = velocity * frame, direction = velocity.Normalized();
+        ray.RegisterQuery(position, direction, step.Length() + radius);
         ray.HandleRequest();
         position += step;
         if (const auto hit = ray.GetResult(); hit.isHit) {
             position = hit.hitPoint + hit.hitNormal * radius;
-            velocity = Reflect(way, hit.hitNormal) * velocity.Length() * bounciness;
+            velocity = Reflect(direction, hit.hitNormal) * velocity.Length() * bounciness;
             bounced = true;
         }
         path.push_back({position.x, position.y, position.z, path.back().w + frame});

@@ -59,20 +59,20 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     SceneObject& object = m_kRigidbody->Object();
     if (const int layer = BattleLayers()._sceneCheck_ColliderLayer; object.Layer() != layer) object.SetLayer(layer);
 
-    Vector3 place = m_kRigidbody->Position();
-    if (const float drop = std::exchange(m_kLastPos, place).y - place.y; drop > 0) {
+    Vector3 position = m_kRigidbody->Position();
+    if (const float drop = std::exchange(m_kLastPos, position).y - position.y; drop > 0) {
         const float frame = Time::DeltaTime();
         // Look further than this frame's drop: the body moves in fixed steps, each of which may be many frames long.
         const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
         Vector3 ground;
-        CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);
-        if (ground != Vector3() && ground.y != place.y) {
+        CheckVerticalCollision(position + Vector3::Up() * probe, -probe, ground);
+        if (ground != Vector3() && ground.y != position.y) {
             OnHitGround();
-            place.y = ground.y;
+            position.y = ground.y;
         }
     }
     if (Time::Now() - m_fStartTime > PVE2GamePlayConstant::Get().MonsterFallMaxTime) OnHitGround();
-    return place;
+    return position;
 }
 
 void ParabolaComponent::OnHitGround() {

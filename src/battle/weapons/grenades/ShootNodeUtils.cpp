@@ -14,9 +14,9 @@ namespace Quillory::PVE2GamePlayUtils {
 
 bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& target, float h, float gravity,
                                           int32_t resolution, float& time, std::vector<Vector4>& motionPath) {
-    const Vector3 way = target - source;
-    time = std::sqrt(-2 * h / gravity) + std::sqrt(2 * (way.y - h) / gravity);
-    const Vector3 velocity{way.x / time, std::sqrt(-2 * gravity * h), way.z / time};
+    const Vector3 offset = target - source;
+    time = std::sqrt(-2 * h / gravity) + std::sqrt(2 * (offset.y - h) / gravity);
+    const Vector3 velocity{offset.x / time, std::sqrt(-2 * gravity * h), offset.z / time};
     motionPath.assign({{source.x, source.y, source.z, 0}});
     for (int32_t i = 1; i <= resolution; ++i) {
         const float t = static_cast<float>(i) / resolution * time;
@@ -36,17 +36,17 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
                                       const ThrowParams& params, float& time, std::vector<Vector4>& motionPath) {
     time = 0;
     motionPath.clear();
-    const auto* place = entity.transformComponent();
+    const auto* transform = entity.transformComponent();
     Parabola* calculator = Parabola::Instance();
-    if (!place || !place->GetRoot() || !calculator) return;
+    if (!transform || !transform->GetRoot() || !calculator) return;
 
-    Vector3 start = place->MiddleNode()->Position(), direction;
+    Vector3 start = transform->MiddleNode()->Position(), direction;
     if (entity.isAI()) {
         direction = Quaternion::Euler(facing) * Quaternion::Euler(-params.upAngleOffset, 0, 0) * Vector3::Forward();
     } else {
         auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene) return;
-        if (place->ThrowNode()) start = place->ThrowNode()->Position();
+        if (transform->ThrowNode()) start = transform->ThrowNode()->Position();
         if (const Camera* camera = scene->mainCamera()) {
             direction = Quaternion::AngleAxis(-params.upAngleOffset, camera->GetTransform().Right()) *
                         camera->GetTransform().Forward();
@@ -59,12 +59,12 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
 
 void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, GameEntity& grenade,
                                                  const std::string& modelPath) {
-    auto& place = *grenade.AddComponent<TransformComponent>();
-    place.SetTransform(modelPath);
+    auto& transform = *grenade.AddComponent<TransformComponent>();
+    transform.SetTransform(modelPath);
     if (const auto* hand = thrower.transformComponent()) {
-        place.SetPosition(hand->ShootMuzzleNode() ? hand->ShootMuzzleNode()->Position() : hand->GetPosition());
+        transform.SetPosition(hand->ShootMuzzleNode() ? hand->ShootMuzzleNode()->Position() : hand->GetPosition());
     }
-    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
+    if (auto* effect = transform.GetRoot() ? transform.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
         effect->Init("", true);
 }
 

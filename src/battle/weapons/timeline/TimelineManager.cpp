@@ -44,15 +44,15 @@ bool BindShots(TimelineDirector& director, const TimelineTackInfo& shots, int32_
 }
 
 void Prepare(Transform& timeline, const GameEntity& player) {
-    const TransformComponent& place = *player.transformComponent();
+    const TransformComponent& transform = *player.transformComponent();
     switch (GetSceneInfo()->gameModeId) {
         case PbProtocol::EGameModeType_BattleRoyale:
         case PbProtocol::EGameModeType_BattleRoyaleMulti:
         case PbProtocol::EGameModeType_CowBoy:
         case PbProtocol::EGameModeType_CowBoyMulti:
-            timeline.SetPositionAndRotation(place.GetPosition(), place.GetRotation());
+            timeline.SetPositionAndRotation(transform.GetPosition(), transform.GetRotation());
             if (const auto& camera = GetSceneComponent<SceneComponent>()->playerVirtualCamera)
-                camera->lookAt = place.ThrowNode();
+                camera->lookAt = transform.ThrowNode();
             break;
         case PbProtocol::EGameModeType_FootBall:
             if (player.actorDataComponent() && player.actorDataComponent()->Camp == 2) timeline.Rotate({0, -180, 0});

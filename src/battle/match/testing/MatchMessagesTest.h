@@ -9,7 +9,7 @@
 namespace Quillory {
 
 /// Base class for tests of how the scene entity handles the server's messages.
-class MatchPartTest : public BattleTest {
+class MatchMessagesTest : public BattleTest {
 protected:
     void SetMode(PbProtocol::GameModeInfosData mode) {
         mode.tblId = 1;
@@ -23,11 +23,11 @@ protected:
         NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
     }
 
-    /// Records these events from now on: as "11" if the event has no parameters, otherwise as
+    /// Starts recording these events. Event 11 is recorded as "11" if it has no parameters, otherwise as
     /// "11(iParam,iParam2,lParam)", followed by `sParam`.
     void Record(std::initializer_list<int32_t> events) {
         for (const int32_t id : events)
-            Manager::Get<EventManager>()->AddListen(id, Bind<&MatchPartTest::OnEvent>(this));
+            Manager::Get<EventManager>()->AddListen(id, Bind<&MatchMessagesTest::OnEvent>(this));
     }
     /// Runs one or two fixed steps, and returns the events recorded since the last call.
     std::string RecordedEvents() {

@@ -67,7 +67,7 @@ bool IsUnseenEmitter(BatchedParticleEmitter& emitter) {
 class ContentChecker final : public Component {
 public:
     void Run() {
-        Debug::Subscribe(Bind<&ContentChecker::Hear>(this));
+        Debug::Subscribe(Bind<&ContentChecker::OnLog>(this));
         StartCoroutine(Bundles::LoadAssetPackInfo());
         mPacks = Bundles::AssetPackDic();
         if (!Bundles::Init()) return Add("No packed content in " + Folders::ApplicationData());
@@ -94,7 +94,7 @@ private:
         if (std::ranges::find(faults, fault) == faults.end()) faults.push_back(std::move(fault));
     }
 
-    void Hear(std::string_view text, std::string_view, LogLevel level) {
+    void OnLog(std::string_view text, std::string_view, LogLevel level) {
         if (level != LogLevel::Log) Add(std::string(text));
     }
 

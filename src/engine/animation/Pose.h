@@ -10,11 +10,11 @@ constexpr double kClipSlack = 1e-6;
 
 /// A clip bound to the objects that it animates. Each track has a slot in a `Pose`.
 struct BoundClip {
-    static constexpr uint32_t kNowhere = ~0u;
+    static constexpr uint32_t kNoSlot = ~0u;
 
     /// If null, the clip animates nothing.
     std::shared_ptr<const AnimationClip> clip;
-    /// Slot of each track; `kNowhere` if the track animates nothing.
+    /// Slot of each track; `kNoSlot` if the track animates nothing.
     std::vector<uint32_t> slots;
 
     float Length() const { return clip ? clip->length : 0; }

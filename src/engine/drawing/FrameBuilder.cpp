@@ -186,7 +186,7 @@ void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const E
         mRenderers.Add(*entry.renderer, entry.slot, draw, eye);
     }
     mCanvases.Flush();
-    mCopies.Join(mWriter.plan, first);
+    mCombiner.Combine(mWriter.plan, first);
 }
 
 void FrameBuilder::AddOutlines(const Eye& eye) {
@@ -202,7 +202,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
                 mRenderers.Add(*entry.renderer, entry.slot, {.material = &mOutline, .tint = feature.color}, eye);
             }
         }
-        mCopies.Join(mWriter.plan, first);
+        mCombiner.Combine(mWriter.plan, first);
     }
 }
 

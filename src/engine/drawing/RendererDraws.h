@@ -48,7 +48,7 @@ private:
     std::vector<DrawnParticle> mParticles;
     /// The renderer whose bones were last added to the plan, and the index of their first row.
     const Renderer* mLastSkinned = nullptr;
-    uint32_t mLastBoneRow = 0;
+    uint32_t mFirstBoneRow = 0;
     bool mReportedBones = false;
 };
 

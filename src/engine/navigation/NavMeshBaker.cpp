@@ -164,7 +164,7 @@ private:
 
 /// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex to the highest surface that
 /// is at most `drop` below or half of `drop` above it.
-void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
+void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);
     const auto xOf = [&](uint32_t vertex) { return vertices[vertex].x; };
@@ -207,7 +207,7 @@ NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> 
     voxels.Mark(zones);
     NavMeshData data = voxels.Triangulate();
     data.Weld();
-    Settle(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
+    SnapToSurface(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
     return data;
 }
 

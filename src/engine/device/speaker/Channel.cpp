@@ -91,7 +91,7 @@ Channel::~Channel() {
     if (mStream) alDeleteBuffers(ALsizei(mBuffers.size()), mBuffers.data());
 }
 
-void Channel::Follow(const Voice& voice) {
+void Channel::Update(const Voice& voice) {
     if (!mSource) return;
     Place(voice);
     alSourcef(mSource, AL_PITCH, voice.Pitch());
@@ -104,7 +104,7 @@ void Channel::Follow(const Voice& voice) {
 
     const bool ended = state == AL_STOPPED && (!mStream || mIdle.size() == mBuffers.size());
     if (voice.Paused() || voice.Pitch() == 0) {
-        if (state == AL_PLAYING && FallSilent()) alSourcePause(mSource);
+        if (state == AL_PLAYING && FadeOut()) alSourcePause(mSource);
         return;
     }
     mSilentSince = -1;
@@ -112,7 +112,7 @@ void Channel::Follow(const Voice& voice) {
     if (state != AL_PLAYING && !ended) alSourcePlay(mSource);
 }
 
-bool Channel::FallSilent() {
+bool Channel::FadeOut() {
     alSourcef(mSource, AL_GAIN, 0);
     if (mSilentSince < 0) mSilentSince = MixedTime();
     return MixedTime() - mSilentSince >= kFadeTime;
@@ -120,7 +120,7 @@ bool Channel::FallSilent() {
 
 bool Channel::FinishOrFade(bool toItsEnd) {
     if (!mSource || SourceValue(mSource, AL_SOURCE_STATE) != AL_PLAYING) return false;
-    if (!toItsEnd) return !FallSilent();
+    if (!toItsEnd) return !FadeOut();
     if (mStream) Refill(false);
     return true;
 }

@@ -31,14 +31,14 @@ public:
     Channel(const Channel&) = delete;
     ~Channel();
 
-    void Follow(const Voice& voice);
+    void Update(const Voice& voice);
     /// Call this in each frame after the voice has ended. Either plays the clip to its end or fades it out, because an
     /// abrupt end would be heard as a click. Returns false once the channel is silent.
     bool FinishOrFade(bool toItsEnd);
 
 private:
     void Place(const Voice& voice) const;
-    bool FallSilent();
+    bool FadeOut();
     void Refill(bool looped);
 
     std::shared_ptr<const AudioClip> mClip;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the number of floats in a field type; 0 if the type isn't made up of floats.
+/// Returns the number of floats in a field of this type; 0 if it isn't a float, vector or colour.
 int FloatsOfField(const FieldType* type) {
     if (type == &kFieldType<float>) return 1;
     if (type == &kFieldType<Vector2>) return 2;

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Tolerance in seconds at the end of a clip. Needed because rounded frame times may add up to slightly less than its
-/// length.
+/// Tolerance in seconds at the end of a clip. Frame times are rounded, so their sum may fall slightly short of the
+/// clip's length.
 constexpr double kClipSlack = 1e-6;
 
 /// A clip bound to the objects that it animates. Each track has a slot in a `Pose`.

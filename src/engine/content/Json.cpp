@@ -105,7 +105,7 @@ std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
     const size_t place = std::min(reader.GetErrorOffset(), text.size());
     const rapidjson::ParseErrorCode code = reader.GetParseErrorCode();
     error = Format("line {0}: {1}", 1 + std::count(text.begin(), text.begin() + place, '\n'),
-                   code == rapidjson::kParseErrorTermination ? "too many lists in lists" : GetParseError_En(code));
+                   code == rapidjson::kParseErrorTermination ? "nested too deeply" : GetParseError_En(code));
     return std::nullopt;
 }
 

@@ -162,9 +162,8 @@ void DesktopControls::StepLook(bool captured) {
 }
 
 bool DesktopControls::Pushes(DirectionKey& way, const DirectionKey& against) const {
-    // Some code reads the stick during a fixed step, other code at the end of a frame, for the next fixed step. Keep
-    // pushing the stick until both have read it. The stick is pressed in the first frame, and only pushed from the
-    // second frame on.
+    // The stick is pressed in the first frame, and pushed from the second frame on. Keep pushing it until all code has
+    // read it: some does so during a fixed step, some at the end of a frame, for the next fixed step.
     const bool steps = Time::FixedNow() + Time::FixedDeltaTime() <= Time::Now();
     ++way.frames;
     way.followed |= steps && way.frames > 2;

@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Bounding box for graphics on all canvases except overlays: their screen area isn't calculated.
+/// Used for graphics on canvases in the scene: their position on the screen isn't calculated, so they count as
+/// overlapping everything.
 constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
 Rect Around(const Rect& a, const Rect& b) {

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh.
-/// Later draws are moved forward to the first one, unless this would be visible.
+/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh. To
+/// do so, moves later draws forward to the first one, unless this would be visible.
 class DrawCombiner {
 public:
     /// Combines draws in the plan's last pass, starting with the draw at index `first`.
@@ -33,7 +33,7 @@ private:
     std::vector<int> mGroupOf;
     /// For each hash, the index of the newest group.
     std::array<int, 256> mLatest;
-    /// Kinds from `mFirstReorderable` to `mChecked` (excluded) may be drawn in any order. Later ones haven't been
+    /// Groups from `mFirstReorderable` to `mChecked` (excluded) may be drawn in any order. Later ones haven't been
     /// checked yet.
     size_t mFirstReorderable = 0, mChecked = 0;
 };

@@ -24,8 +24,8 @@ bool ClearsColor(const Camera& camera) {
            (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::SolidColor);
 }
 
-/// Returns whether the feature draws outlines. Ignores features that draw masks for outlines: our outlines are enlarged
-/// hulls, which need no masks.
+/// Returns whether the feature draws outlines. Ignores features that only draw masks for outlines: we draw an outline
+/// as a slightly larger copy of the object, which needs no mask.
 bool DrawsOutlines(const RenderFeature& feature) {
     return feature.active && feature.name.starts_with("Outline") && !feature.name.ends_with("Mask");
 }

@@ -18,7 +18,7 @@ public:
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
-    /// Plans tiny draws with the material. They make the device compile the shader variants that a battle needs first.
+    /// Plans tiny draws with the material, so that the device compiles the shader variants that a battle needs first.
     const FramePlan& WarmUp(const Material& material);
 
     /// Returns the texture that represents the screen in the plans, and has the same size.

@@ -160,7 +160,7 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// Areas of the last frame's controls, except labels. The GUI receives the pointer there.
+    /// The areas in which the GUI receives the pointer: those of all controls in the last frame, except labels.
     std::vector<Rect> controlAreas;
     std::optional<int> finger;
     TextLayout layout;

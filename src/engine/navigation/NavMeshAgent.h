@@ -63,8 +63,7 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the object's position without `baseOffset`. This point is on the ground unless something else has lifted
-    /// the object.
+    /// Returns the object's position without `baseOffset`: on the ground, unless something else has lifted the object.
     Vector3 BasePosition() const;
     void FollowObject();
     void Walk(float way);
@@ -80,7 +79,7 @@ private:
     size_t mNext = 0;
     std::optional<Link> mLink;
     bool mPlaced = false;
-    /// Whether the object was off the mesh in the last update. If so, the agent searches for the mesh again in every
+    /// Whether the object was off the mesh in the last update. If so, the agent looks for the mesh again in every
     /// frame.
     bool mOffMesh = false;
     bool mPending = false;

@@ -78,10 +78,10 @@ NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
     dtNavMeshCreateParams parameters = lists.Parameters(*this);
     unsigned char* bytes = nullptr;
     int size = 0;
-    if (!dtCreateNavMeshData(&parameters, &bytes, &size)) throw Error("the memory is full");
+    if (!dtCreateNavMeshData(&parameters, &bytes, &size)) throw Error("out of memory");
     if (dtStatusFailed(mesh.init(bytes, size, DT_TILE_FREE_DATA))) {
         dtFree(bytes);
-        throw Error("the memory is full");
+        throw Error("out of memory");
     }
     // Restore the exact vertices. Detour only needs the rounded ones to build its tree of bounding boxes.
     std::memcpy(Only().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));

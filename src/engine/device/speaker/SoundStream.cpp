@@ -13,7 +13,7 @@ namespace {
 template <class T>
 T ReadLittleEndian(std::string_view bytes, size_t offset) {
     T value{};
-    if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the sound is cut short");
+    if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the file is truncated");
     std::memcpy(&value, bytes.data() + offset, sizeof value);
     return value;
 }
@@ -35,7 +35,7 @@ public:
         mWidth = bits / 8;
         mFloat = coding == kFloat;
         if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
-            throw Error("a WAV sound in an unknown coding");
+            throw Error("unsupported WAV encoding");
         }
         const int channels = ReadLittleEndian<uint16_t>(format, 2);
         Describe(channels, ReadLittleEndian<uint32_t>(format, 4),
@@ -70,9 +70,9 @@ class OggStream final : public SoundStream {
 public:
     explicit OggStream(std::string_view file) : mBytes(file) {
         if (ov_open_callbacks(this, &mFile.state, nullptr, 0, {&ReadBytes, &SeekBytes, nullptr, &TellBytes}) != 0) {
-            throw Error("neither a WAV nor an Ogg Vorbis sound");
+            throw Error("not a WAV or Ogg Vorbis file");
         }
-        if (ov_streams(&mFile.state) != 1) throw Error("several Ogg Vorbis sounds in one file");
+        if (ov_streams(&mFile.state) != 1) throw Error("the file contains several Ogg Vorbis streams");
         const vorbis_info& info = *ov_info(&mFile.state, 0);
         Describe(info.channels, info.rate, ov_pcm_total(&mFile.state, 0));
     }
@@ -127,9 +127,9 @@ std::unique_ptr<SoundStream> SoundStream::Open(std::string_view file) {
 }
 
 void SoundStream::Describe(int64_t channels, int64_t rate, int64_t frames) {
-    if (channels < 1 || channels > 2) throw Error("a sound has one or two channels");
-    if (rate < 1000 || rate > 384'000) throw Error("a sound of an impossible sample rate");
-    if (frames < 1) throw Error("a sound without samples");
+    if (channels < 1 || channels > 2) throw Error("a sound must have one or two channels");
+    if (rate < 1000 || rate > 384'000) throw Error("invalid sample rate");
+    if (frames < 1) throw Error("the sound is empty");
     mChannels = int(channels);
     mRate = int(rate);
     mFrames = frames;

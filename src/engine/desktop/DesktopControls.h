@@ -87,13 +87,13 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// `found`: a fixed step has run while the stick was pushed. `followed`: a fixed step has run after a whole
-        /// frame with the stick pushed.
-        bool found = false, followed = false;
+        /// Whether the pushed stick has been used by code that reads it during a fixed step, and by code that reads it
+        /// at the end of a frame, for the next fixed step.
+        bool usedDuringStep = false, usedBeforeStep = false;
     };
 
     void Step();
-    bool Pushes(DirectionKey& way, const DirectionKey& against) const;
+    bool Pushes(DirectionKey& direction, const DirectionKey& opposite) const;
     bool MayCapture();
     void StepLook(bool captured);
     void StepStick(bool captured);

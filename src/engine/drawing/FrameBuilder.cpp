@@ -100,12 +100,14 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
+    for (const uint32_t variant : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
         // If the material casts no shadows, skip the variants for bones and copies: the material is unlikely to need
         // them.
-        if (form & VariantBits::kBones && shadowPass < 0) break;
-        const PlannedDraw draw{
-            .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
+        if (variant & VariantBits::kBones && shadowPass < 0) break;
+        const PlannedDraw draw{.mesh = quad,
+                               .range = quad->GetSubMesh(0),
+                               .variant = VariantBits::kShadows | variant,
+                               .material = &material};
         mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
         if (shadowPass < 0) continue;

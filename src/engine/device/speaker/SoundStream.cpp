@@ -32,20 +32,20 @@ public:
         auto coding = ReadLittleEndian<uint16_t>(format, 0);
         if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, 24);
         const auto bits = ReadLittleEndian<uint16_t>(format, 14);
-        mWidth = bits / 8;
+        mBytesPerSample = bits / 8;
         mFloat = coding == kFloat;
         if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
             throw Error("unsupported WAV encoding");
         }
         const int channels = ReadLittleEndian<uint16_t>(format, 2);
         Describe(channels, ReadLittleEndian<uint32_t>(format, 4),
-                 int64_t(mData.size() / mWidth / std::max(channels, 1)));
+                 int64_t(mData.size() / mBytesPerSample / std::max(channels, 1)));
     }
 
     size_t Read(std::span<int16_t> samples) override {
         const size_t count = std::min<size_t>(samples.size() / Channels(), Frames() - mFrame) * Channels();
         const size_t first = size_t(mFrame) * Channels();
-        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mWidth);
+        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mBytesPerSample);
         mFrame += int64_t(count) / Channels();
         return count;
     }
@@ -55,13 +55,12 @@ public:
 private:
     int16_t Sample(size_t at) const {
         if (mFloat) return int16_t(std::clamp(ToInt(ReadLittleEndian<float>(mData, at) * 32767.0), -32768, 32767));
-        if (mWidth == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
-        return ReadLittleEndian<int16_t>(mData, at + mWidth - 2);
+        if (mBytesPerSample == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
+        return ReadLittleEndian<int16_t>(mData, at + mBytesPerSample - 2);
     }
 
     std::string_view mData;
-    /// Bytes per sample.
-    size_t mWidth = 0;
+    size_t mBytesPerSample = 0;
     bool mFloat = false;
     int64_t mFrame = 0;
 };

@@ -26,15 +26,15 @@ using Reader = std::unique_ptr<archive, CloseArchive>;
 /// current locale can't represent.
 class Utf8Names {
 public:
-    Utf8Names() : mLocale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)), mUsual(uselocale(mLocale)) {}
+    Utf8Names() : mLocale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)), mPrevious(uselocale(mLocale)) {}
     ~Utf8Names() {
-        uselocale(mUsual);
+        uselocale(mPrevious);
         if (mLocale) freelocale(mLocale);
     }
     Utf8Names(const Utf8Names&) = delete;
 
 private:
-    const locale_t mLocale, mUsual;
+    const locale_t mLocale, mPrevious;
 };
 
 Reader NewReader() {

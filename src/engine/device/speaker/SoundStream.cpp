@@ -28,13 +28,13 @@ public:
             if (file.substr(at, 4) == "data") mData = file.substr(at + 8, size);
             at += 8 + size + size % 2;
         }
-        constexpr uint16_t kWhole = 1, kFloat = 3, kExtended = 0xFFFE;
+        constexpr uint16_t kInteger = 1, kFloat = 3, kExtended = 0xFFFE;
         auto coding = ReadLittleEndian<uint16_t>(format, 0);
         if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, 24);
         const auto bits = ReadLittleEndian<uint16_t>(format, 14);
         mBytesPerSample = bits / 8;
         mFloat = coding == kFloat;
-        if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
+        if (mFloat ? bits != 32 : coding != kInteger || bits % 8 || bits < 8 || bits > 32) {
             throw Error("unsupported WAV encoding");
         }
         const int channels = ReadLittleEndian<uint16_t>(format, 2);

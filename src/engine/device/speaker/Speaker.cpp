@@ -107,9 +107,9 @@ std::unique_ptr<Speaker> Speaker::Open() {
 }
 
 void Speaker::FindCard() {
-    constexpr double kPause = 3;
+    constexpr double kSearchInterval = 3;
     if (Time::UnscaledNow() < mNextSearch) return;
-    mNextSearch = Time::UnscaledNow() + kPause;
+    mNextSearch = Time::UnscaledNow() + kSearchInterval;
     const QuietTerminal quiet;
     mState = nullptr;
     mState = std::make_unique<State>(alcOpenDevice(nullptr), nullptr);

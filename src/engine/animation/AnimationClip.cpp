@@ -69,7 +69,7 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& pl
         throw Error(place + ": a key must be [time, value] or [time, value, slope in, slope out]");
     TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), place), place)};
     if (!track.keys.empty() && key.time <= track.keys.back().time)
-        throw Error(place + ": each key must be later than the one before");
+        throw Error(place + ": the times of the keys must rise");
     for (size_t i = 1; i < parts->size(); ++i) {
         const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, place);
         if (track.keys.empty() && i == 1) track.width = width;

@@ -82,7 +82,7 @@ size_t MeshAnimation::Clip::FrameAt(double time) const {
 std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond) {
     const auto renderers = model.GetComponentsInChildren<SkinnedMeshRenderer>(true);
     if (renderers.empty() || clips.empty()) throw Error("needs a model with a skinned mesh, and at least one clip");
-    if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("framesASecond must be from 1 to 120");
+    if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("the animation must have 1 to 120 frames a second");
     std::vector<MeshData> parts;
     double vertices = 0, work = 0;
     for (const SkinnedMeshRenderer* renderer : renderers) {

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Loads all installed assets with the game's own classes, and follows the asset paths in their fields. Returns one
-/// line for each fault. Called instead of starting the game. Ignores downloaded files.
+/// Checks the installed content, instead of starting the game: loads every asset with the game's own classes, and
+/// follows the asset paths in their fields. Returns one line for each fault. Ignores downloaded files.
 std::vector<std::string> CheckContent();
 
 }  // namespace Quillory

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class ContentTest : public GameTest {
 protected:
-    /// Returns all files in content/ with this extension, by path. Excludes files that include a model or are included
-    /// by others: they are only complete once packed, and `WholeGameTest` checks them then.
+    /// Returns all files in content/ with this extension, by path. Leaves out files that include a model, and files
+    /// that are included by others: they are incomplete until they are packed. `WholeGameTest` checks the packed files.
     static std::map<std::string, std::string> FilesOf(const std::string& extension) {
         std::map<std::string, std::string> texts;
         for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {

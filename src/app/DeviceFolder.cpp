@@ -44,7 +44,7 @@ std::string ClaimDeviceFolder(const std::string& path) {
     }
     if (!Files::CreateFolder(folder)) return "Cannot write to " + path;
     if (!IsOwn(folder)) return path + " belongs to another user; choose a new folder with --data";
-    // Keep other users out: the folder contains scripts, and the id with which a guest signs in. Ignore a failure,
+    // Keep other users out: the folder contains scripts, and the ID with which a guest signs in. Ignore a failure,
     // because some file systems don't support permissions.
     fs::permissions(folder, fs::perms::owner_all, failure);
     // Never replace this file: the lock belongs to the file, not to its name.

@@ -88,7 +88,8 @@ void ChooseFirstQuality() {
 
 int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {
     WatchForInterrupts();
-    // If the connection to the display is lost, the window library exits the program. Save the data in that case too.
+    // If the connection to the display is lost, the window library exits the program. Save the player's data in that
+    // case, too.
     std::atexit([] {
         if (!Runtime::Has<Application>()) return;
         UpdateTrial::Rest();

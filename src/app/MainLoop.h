@@ -5,9 +5,8 @@
 
 namespace Quillory {
 
-/// Opens a window. If a screenshot is requested, falls back to an offscreen display in a headless run, or if the window
-/// can't be opened. Without a screenshot, returns null in a headless run, and throws `Error` if the window can't be
-/// opened.
+/// Opens the game's window. Returns null in a headless run, and throws `Error` if the window can't be opened. If a
+/// screenshot was requested, returns an offscreen display in both cases.
 std::unique_ptr<Display> OpenDisplay(const Options& options);
 
 /// On the first start with a graphics card, selects the highest graphics quality, because the default looks blurred on

@@ -12,10 +12,10 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 
   --headless         run without a window
   --size WxH         size of the window (default: 1280x720)
-  --screenshot FILE  save the last frame as a PNG file; works without a display
-  --content DIR      use your own content files; each replaces the sample game's file with the same path
-  --check-content    list all faults in the content and exit, with code 1 if there are any
-  --data DIR         folder for downloads and saved data; nothing else may be stored there
+  --screenshot FILE  save the last frame as a PNG file; works without a display, too
+  --content DIR      add the content files in DIR; a file replaces the sample game's file with the same path
+  --check-content    list all errors in the content instead of starting the game; exit code 1 if there are any
+  --data DIR         folder for downloads and saved data; it must not contain any other files
   --frames N         quit after N frames
   --fast             run as fast as possible, without waiting between frames
   --set NAME=VALUE   change a setting (see below)
@@ -25,8 +25,8 @@ Settings:
 )";
 
 constexpr const char* kHelpOnKeys = R"(
-Settings can also be set through environment variables, for example {0} for {1}. Use this for keys,
-because other users can see the command line.
+You can also change a setting with an environment variable: {0} changes {1}, for example.
+Use this for secret keys, because other users of the computer can see the command line.
 )";
 
 constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames",

@@ -9,12 +9,12 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Checks whether the content contains all texts. The bundles must be initialized.
+/// Finds missing texts and translations in the content. Call `Bundles::Init` before you create this object.
 class TextCheck {
 public:
     TextCheck();
 
-    /// Returns one line for each text that is missing in at least one language.
+    /// Returns one line for each text that isn't translated into all languages.
     std::vector<std::string> MissingTexts();
     /// Returns one line for each text key that is used by a label below `root` but missing from all tables. The game
     /// would show the key itself.

@@ -49,13 +49,13 @@ protected:
 
     /// Adds a file to the content. It replaces the sample game's file with the same path.
     void Put(const std::string& path, const std::string& text) { Files::Write(mFolder + "/content/" + path, text); }
-    /// Adds rows to a config table. Other files are written with `Put`.
+    /// Adds rows to a config table. For other files, works like `Put`.
     void Add(const std::string& path, const std::string& text) {
         if (!path.ends_with(".textproto")) return Put(path, text);
         const auto known = Files::Read(mFolder + "/content/" + path);
         Put(path, (known ? *known : Files::Read("content/" + path).value_or("")) + "\n" + text);
     }
-    /// Adds a script to the end of the entry script.
+    /// Appends code to the entry script.
     void PutMain(const std::string& script) {
         Put("TLua/Logic/LuaMain.lua", *Files::Read("content/TLua/Logic/LuaMain.lua") + script);
     }
@@ -95,7 +95,7 @@ protected:
         }
         return entries;
     }
-    /// Makes the server offer an update of the sample game's resources to the version `resources`.
+    /// Makes the server offer an update that brings the sample game's resources to the version `resources`.
     static void OfferUpdate(TestWebServer& server, const std::string& resources, const std::string& zip) {
         VersionData version;
         version.Read(*Files::Read("content/Version.xml"));
@@ -294,8 +294,7 @@ TEST_F(WholeGameTest, CheckContentFindsFaults) {
         {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
         {"Mine/Field.prefab", R"({"components": [{"class": "BoxCollider", "hue": 1}]})", "hue: unknown field"},
         {"Mine/Layer.scene", R"({"objects": [{"layer": "Nowhere"}]})", "Nowhere"},
-        {"Mine/Type.mat", R"({"shader": "Quillory/Lit", "renderQueue": "late"})",
-         "renderQueue: the value does not fit"},
+        {"Mine/Type.mat", R"({"shader": "Quillory/Lit", "renderQueue": "late"})", "renderQueue: invalid value"},
         {"Mine/Shader.mat", R"({"shader": "Quillory/Nothing"})", "no shader Quillory/Nothing"},
         {"Profile/PickUpItemInfos.textproto", R"(infos { tblId: 7 sceneitem_path: "Mine/Missing" })",
          "row 7, sceneitem_path: no template asset Mine/Missing"},

@@ -33,7 +33,7 @@ namespace {
 
 constexpr double kProbeSeconds = 1;
 
-/// Runs a step of the startup. If it throws an exception, ends the program with the reason.
+/// Runs a step of the startup. If it throws an exception, logs the reason and quits the game.
 template <class Step>
 void Run(const char* name, Step&& step) {
     try {

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Starts the game: managers, bundles, scripts and the first stage. If this fails, ends the program with the reason.
+/// Starts the game: managers, bundles, scripts and the first stage. If this fails, logs the reason and quits the game.
 /// The launcher's object exists for the whole run.
 class AppLauncher : public Component {
 public:
@@ -44,7 +44,7 @@ private:
     bool mParsed = false;
 };
 
-/// The class name that scenes and templates use for the launcher.
+/// Scenes and templates refer to the launcher by this class name.
 class Startup final : public AppLauncher {};
 
 }  // namespace Quillory

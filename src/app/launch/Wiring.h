@@ -2,7 +2,8 @@
 
 namespace Quillory {
 
-/// Sets the callbacks through which layers use later layers, which they can't include.
+/// Connects the layers at startup. A layer can't include later ones, so it declares callbacks, and this function sets
+/// them.
 void WireLayers();
 
 }  // namespace Quillory

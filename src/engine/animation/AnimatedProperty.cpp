@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the number of floats in a field type; 0 if the type isn't made up of floats.
+/// Returns the number of floats in a field of this type; 0 if it isn't a float, vector or colour.
 int FloatsOfField(const FieldType* type) {
     if (type == &kFieldType<float>) return 1;
     if (type == &kFieldType<Vector2>) return 2;
@@ -59,7 +59,7 @@ bool AnimatedProperty::FindField(std::string_view property, int width) {
     if (field == fields.end()) return false;
     mField = field->Of(type->Address(**component));
     if (field->type == &kFieldType<bool> || field->type == &kFieldType<int32_t>) {
-        mKind = field->type == &kFieldType<bool> ? Kind::Flag : Kind::Whole;
+        mKind = field->type == &kFieldType<bool> ? Kind::Flag : Kind::Integer;
         return width == 1 && property.empty();
     }
     mKind = Kind::Floats;
@@ -91,7 +91,7 @@ AnimatedProperty::Value AnimatedProperty::Read() const {
         case Kind::Scale: return {scale.x, scale.y, scale.z};
         case Kind::Active: return {float(mObject->ActiveSelf())};
         case Kind::Enabled: return {float(mComponent->Enabled())};
-        case Kind::Whole: return {float(*static_cast<const int32_t*>(mField))};
+        case Kind::Integer: return {float(*static_cast<const int32_t*>(mField))};
         case Kind::Flag: return {float(*static_cast<const bool*>(mField))};
         case Kind::Floats: std::memcpy(value.data(), mField, mWidth * sizeof(float));
     }
@@ -110,7 +110,7 @@ void AnimatedProperty::Write(const Value& value) const {
         case Kind::Scale: return transform.SetLocalScale({value[0], value[1], value[2]});
         case Kind::Active: return object->ActiveSelf() == on ? void() : object->SetActive(on);
         case Kind::Enabled: return component->SetEnabled(on);
-        case Kind::Whole: *static_cast<int32_t*>(mField) = RoundToInt(value[0]); break;
+        case Kind::Integer: *static_cast<int32_t*>(mField) = RoundToInt(value[0]); break;
         case Kind::Flag: *static_cast<bool*>(mField) = on; break;
         case Kind::Floats: std::memcpy(mField, value.data(), mWidth * sizeof(float));
     }

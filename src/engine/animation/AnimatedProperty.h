@@ -28,7 +28,7 @@ public:
     bool operator==(const AnimatedProperty&) const = default;
 
 private:
-    enum class Kind : uint8_t { Position, Rotation, Scale, Active, Enabled, Floats, Whole, Flag };
+    enum class Kind : uint8_t { Position, Rotation, Scale, Active, Enabled, Floats, Integer, Flag };
 
     bool FindField(std::string_view property, int width);
 

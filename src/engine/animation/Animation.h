@@ -86,7 +86,7 @@ private:
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// Whether `AutoplayIfPending` still has to decide whether to start the default clip.
+    /// True after the component was enabled, until it is clear whether the default clip has to start.
     bool mAutoplayPending = false;
 };
 

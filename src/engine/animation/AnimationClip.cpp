@@ -57,7 +57,7 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
     }
     const bool sound = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
     if (numbers.empty() || numbers.size() > value.size() || !sound)
-        throw Error(place + ": one to four numbers are expected");
+        throw Error(place + ": a value must have one to four numbers");
     std::ranges::copy(numbers, value.begin());
     return static_cast<int>(numbers.size());
 }
@@ -66,14 +66,14 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
 bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
     const Json::List* parts = json.Array();
     if (!parts || (parts->size() != 2 && parts->size() != 4))
-        throw Error(place + ": a key is [time, value] or [time, value, in, out]");
+        throw Error(place + ": a key must be [time, value] or [time, value, slope in, slope out]");
     TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), place), place)};
     if (!track.keys.empty() && key.time <= track.keys.back().time)
         throw Error(place + ": the times of the keys must rise");
     for (size_t i = 1; i < parts->size(); ++i) {
         const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, place);
         if (track.keys.empty() && i == 1) track.width = width;
-        if (width != track.width) throw Error(place + ": all values must have as many numbers as the first");
+        if (width != track.width) throw Error(place + ": all values must have as many numbers as the first one");
     }
     if (std::holds_alternative<bool>((*parts)[1].value)) track.interpolation = AnimationTrack::Interpolation::Step;
     track.keys.push_back(key);
@@ -115,7 +115,8 @@ void CheckTrackProperty(const AnimationTrack& track, const std::string& place) {
                       : name == "rotation" ? track.width >= 3
                       : name == "scale"    ? track.width == 1 || track.width == 3
                                            : name == "position" && track.width == 3;
-    if (!fits) throw Error(Format("{0}: no such property of {1} numbers", place, track.width));
+    if (!fits)
+        throw Error(Format("{0}: unknown property, or wrong number of numbers in a value ({1})", place, track.width));
 }
 
 AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase usual) {
@@ -167,7 +168,7 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
 
 AnimationEvent AnimationEvent::Read(const Json& json) {
     EventFile file = ReadStrictly<EventFile>(json, "event");
-    if (file.call.empty()) throw Error("event: the name of a method is expected in \"call\"");
+    if (file.call.empty()) throw Error("event: \"call\" must be the name of a method");
     return {CheckedSeconds(file.time, file.call), file.call, StoredArgument(file.with)};
 }
 
@@ -195,7 +196,7 @@ AnimationClip::AnimationClip(const Json& json, std::string title) {
     std::ranges::stable_sort(events, {}, &AnimationEvent::time);
     const float lastEvent = events.empty() ? 0 : events.back().time;
     length = CheckedSeconds(file.length.value_or(std::max(length, lastEvent)), "length");
-    if (lastEvent > length) throw Error(events.back().call + ": the event lies behind the end of the clip");
+    if (lastEvent > length) throw Error(events.back().call + ": the event is after the end of the clip");
 }
 
 void AnimationClip::EventsBetween(double from, double to, bool loops,

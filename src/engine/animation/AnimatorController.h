@@ -53,7 +53,7 @@ public:
         size_t to = 0;
         std::vector<Condition> conditions;
         /// Exit time, as a multiple of the state's length: the transition waits until this much has been played. In a
-        /// looping state, it can only happen while playback passes this point of the loop.
+        /// looping state, the transition can only start in a frame in which playback passes this point of the loop.
         std::optional<float> exit;
         /// Duration of the cross-fade in seconds.
         float fade = 0;

@@ -4,8 +4,8 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for exit times, as a multiple of the state's length. Needed because rounded frame times may add up to
-/// slightly less.
+/// Tolerance for exit times, as a multiple of the state's length. Frame times are rounded, so their sum may fall
+/// slightly short of an exit time.
 constexpr double kExitSlack = 1e-5;
 
 /// Returns the blend weight of the motion at `own` for the parameter values `at`: 1 at the motion's own position, 0 at

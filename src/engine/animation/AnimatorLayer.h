@@ -47,7 +47,8 @@ private:
         /// `phase` is the playback position, `played` the total time played in either direction. Both are multiples of
         /// the state's length.
         double phase = 0, played = 0;
-        /// `cover` blends from the earlier states in `mRunning` (0) to this one (1). `fade` is its increase per second.
+        /// `cover` is the weight of this state compared to the earlier ones in `mRunning`, from 0 to 1. `fade` is its
+        /// increase per second.
         float cover = 1, fade = 0;
         /// The blend parameters after smoothing; see `blendTime`. Empty before the state's first frame.
         std::optional<Vector2> place;

@@ -68,7 +68,7 @@ void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, M
 }
 
 std::string_view TakeBakedBytes(std::string_view& bytes, size_t count) {
-    if (count > bytes.size()) throw Error("cut short");
+    if (count > bytes.size()) throw Error("the file is truncated");
     return std::exchange(bytes, bytes.substr(count)).substr(0, count);
 }
 
@@ -81,8 +81,8 @@ size_t MeshAnimation::Clip::FrameAt(double time) const {
 
 std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond) {
     const auto renderers = model.GetComponentsInChildren<SkinnedMeshRenderer>(true);
-    if (renderers.empty() || clips.empty()) throw Error("a model with a skinned mesh and a clip are needed");
-    if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("1 to 120 frames a second are expected");
+    if (renderers.empty() || clips.empty()) throw Error("needs a model with a skinned mesh, and at least one clip");
+    if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("the animation must have 1 to 120 frames a second");
     std::vector<MeshData> parts;
     double vertices = 0, work = 0;
     for (const SkinnedMeshRenderer* renderer : renderers) {
@@ -94,7 +94,8 @@ std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> c
     BakedIndex index;
     for (const auto& [name, clip] : clips) {
         const int steps = std::max(1, RoundToInt(clip->length * framesASecond));
-        if ((work += vertices * (steps + 1)) > kMaxBakedVertices) throw Error("too many frames for so many vertices");
+        if ((work += vertices * (steps + 1)) > kMaxBakedVertices)
+            throw Error("the model has too many vertices for this number of frames");
         index.clips.push_back({TimingOf(name, *clip), static_cast<uint32_t>(steps + 1)});
         Pose pose;
         const BoundClip bound = pose.Bind(clip, model);
@@ -133,11 +134,11 @@ MeshAnimation::MeshAnimation(const AssetSource& source) {
         Part part{stored.name, MeshData::Read(TakeBakedBytes(bytes, stored.bytes)), {}, {}};
         part.shapes = std::exchange(part.rest.blendShapes, {});
         if (part.shapes.size() != 2 * frames || part.rest.normals.empty())
-            throw Error("the frames do not fit the clips");
+            throw Error("the number of frames doesn't match the clips");
         part.frames.resize(frames);
         mParts.push_back(std::move(part));
     }
-    if (!bytes.empty()) throw Error("bytes behind the last mesh");
+    if (!bytes.empty()) throw Error("unexpected data after the last mesh");
 }
 
 const std::shared_ptr<Mesh>& MeshAnimation::Frame(size_t part, size_t frame) const {

@@ -8,9 +8,9 @@ namespace Quillory {
 
 class MeshRenderer;
 
-/// Plays baked clips by swapping the meshes of renderers, without moving any transforms. Each part is shown by the
-/// renderer on the object with the part's name, which must be this object or a descendant. An animation with a single
-/// part can use any renderer.
+/// Plays baked clips by swapping the meshes of renderers, without moving any transforms. Each part of the animation is
+/// shown by the `MeshRenderer` on the object with the same name: this object or a descendant. If there is only one
+/// part, its name doesn't have to match.
 class MeshAnimator final : public Component {
 public:
     using Listener = OwnedDelegate<void(const std::string& clip)>;

@@ -25,7 +25,7 @@ BoundClip Pose::Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& roo
         const auto property =
             InMask(track.path, mask) && !track.keys.empty() ? AnimatedProperty::Find(track, root) : std::nullopt;
         const size_t slot =
-            property ? std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin() : BoundClip::kNowhere;
+            property ? std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin() : BoundClip::kNoSlot;
         if (slot == mSlots.size()) mSlots.push_back({*property, property->Read()});
         bound.slots.push_back(static_cast<uint32_t>(slot));
     }

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// Tolerance in seconds at the end of a clip. Needed because rounded frame times may add up to slightly less than its
-/// length.
+/// Tolerance in seconds at the end of a clip. Frame times are rounded, so their sum may fall slightly short of the
+/// clip's length.
 constexpr double kClipSlack = 1e-6;
 
 /// A clip bound to the objects that it animates. Each track has a slot in a `Pose`.
 struct BoundClip {
-    static constexpr uint32_t kNowhere = ~0u;
+    static constexpr uint32_t kNoSlot = ~0u;
 
     /// If null, the clip animates nothing.
     std::shared_ptr<const AnimationClip> clip;
-    /// Slot of each track; `kNowhere` if the track animates nothing.
+    /// Slot of each track; `kNoSlot` if the track animates nothing.
     std::vector<uint32_t> slots;
 
     float Length() const { return clip ? clip->length : 0; }

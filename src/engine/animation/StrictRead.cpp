@@ -12,12 +12,12 @@ Json ParseStrictly(std::string_view text) {
 const Json::Members& MembersOf(const Json& json, const std::string& place) {
     static const Json::Members none;
     if (json.IsNull()) return none;
-    if (!json.Object()) throw Error(place + ": an object is expected");
+    if (!json.Object()) throw Error(place + ": must be an object");
     return *json.Object();
 }
 
 float CheckedSeconds(float seconds, const std::string& place) {
-    if (!(seconds >= 0 && seconds <= 86'400)) throw Error(place + ": a time from 0 to a day is expected");
+    if (!(seconds >= 0 && seconds <= 86'400)) throw Error(place + ": must be a time from 0 to 86400 seconds");
     return seconds;
 }
 

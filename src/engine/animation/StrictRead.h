@@ -10,7 +10,7 @@ T ReadStrictly(const Json& json, const std::string& place) {
     std::vector<std::string> errors;
     FieldContext context{.place = place, .errors = &errors, .assets = AssetUseCollector::Current()};
     T value{};
-    if (!FieldValue<T>::Read(json, value, context)) context.ReportError("the value does not fit");
+    if (!FieldValue<T>::Read(json, value, context)) context.ReportError("invalid value");
     if (!errors.empty()) throw Error(errors.front());
     return value;
 }

@@ -3,8 +3,7 @@
 namespace Quillory {
 
 /// Marks background work that the game is waiting for, such as a download. Keep the instance until the work has
-/// finished. In fast runs (`--fast`), frames follow each other without delay, so each frame first waits for all
-/// background work.
+/// finished. Runs with `--fast` don't wait between frames, except for this work.
 class BackgroundWork {
 public:
     BackgroundWork();

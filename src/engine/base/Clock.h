@@ -19,7 +19,7 @@ public:
     static Clock& Current();
     /// Null restores the real clock. The caller keeps ownership.
     static void Use(Clock* clock);
-    /// Returns the seconds since the program started. If `Use` has been called, returns the seconds since that call.
+    /// Returns the seconds since the program started or, if `Use` was called, since the last call of `Use`.
     static double SecondsSinceStart();
 };
 

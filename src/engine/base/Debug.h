@@ -11,8 +11,8 @@ enum class LogLevel { Error, Assert, Warning, Log, Exception };
 
 const char* Name(LogLevel level);
 
-/// Receives the message, the place where an exception was caught, such as "at Hero.Update" (empty for other messages),
-/// and the level.
+/// Receives a log message: the text, then the place where an exception was caught, such as "at Hero.Update" (empty for
+/// all other messages), then the level.
 using LogHandler = Delegate<void(std::string_view, std::string_view, LogLevel)>;
 
 /// Writes to the log. Never throws. If there are no arguments, placeholders in the text aren't replaced. Messages from

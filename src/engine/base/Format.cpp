@@ -14,7 +14,7 @@ struct Placeholder {
     size_t index = 0;
     /// Minimum number of characters. Negative widths align the text left.
     int width = 0;
-    std::string_view form;
+    std::string_view format;
 };
 
 constexpr int kMaxNumber = 99;
@@ -35,8 +35,8 @@ bool ReadPlaceholder(std::string_view text, Placeholder& result) {
         if (!TakeNumber(text, result.width) || std::abs(result.width) > kMaxNumber) return false;
     }
     if (text.empty()) return true;
-    result.form = text.substr(1);
-    return text[0] == ':' && !result.form.empty();
+    result.format = text.substr(1);
+    return text[0] == ':' && !result.format.empty();
 }
 
 /// A number, split into its sign and absolute value.
@@ -44,7 +44,7 @@ struct Magnitude {
     explicit Magnitude(const FormatArgument& value) {
         using Kind = FormatArgument::Kind;
         if (value.kind == Kind::Signed || value.kind == Kind::Unsigned) {
-            isWhole = true;
+            isInteger = true;
             negative = value.kind == Kind::Signed && value.number < 0;
             whole = negative ? 0 - uint64_t(value.number) : uint64_t(value.number);
             real = double(whole);
@@ -56,11 +56,11 @@ struct Magnitude {
 
     /// Returns the absolute value with the given number of decimals.
     std::string Text(int decimals) const {
-        if (!isWhole || decimals > 0) return fmt::format("{:.{}f}", real, decimals);
+        if (!isInteger || decimals > 0) return fmt::format("{:.{}f}", real, decimals);
         return fmt::format("{}", whole);
     }
 
-    bool isWhole = false, negative = false;
+    bool isInteger = false, negative = false;
     uint64_t whole = 0;
     double real = 0;
 };
@@ -71,7 +71,7 @@ bool IsDigitPlace(char letter) {
 
 /// Formats an integer. Each "0" or "#" stands for one digit; the leftmost one also stands for all remaining digits. If
 /// the number has too few digits, "0" is replaced by a zero, and "#" is removed.
-std::string WholeByPattern(std::string_view pattern, std::string digits) {
+std::string IntegerByPattern(std::string_view pattern, std::string digits) {
     const size_t zeros = pattern.find('0');
     const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);
     if (digits == "0") digits.clear();
@@ -105,7 +105,7 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     if (decimals > kMaxNumber || (decimals == 0 && whole.find_first_of("0#") == whole.npos)) return false;
     if (pattern.find('%') != pattern.npos) {
         number.real *= 100;
-        number.isWhole = false;
+        number.isInteger = false;
     }
     const std::string digits = number.Text(decimals);
     const size_t end = std::min(digits.find('.'), digits.size());
@@ -115,7 +115,7 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     while (fraction.size() > least && fraction.ends_with('0')) fraction.remove_suffix(1);
 
     if (number.negative && digits.find_first_of("123456789") != digits.npos) out += '-';
-    out += WholeByPattern(whole, digits.substr(0, end));
+    out += IntegerByPattern(whole, digits.substr(0, end));
     if (!fraction.empty()) out += '.';
     for (const char letter : part.substr(std::min<size_t>(part.size(), 1))) {
         if (!IsDigitPlace(letter)) {
@@ -128,56 +128,56 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     return true;
 }
 
-bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view form) {
+bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view format) {
     const Magnitude number(value);
     auto to = std::back_inserter(out);
     int digits = -1;
-    std::string_view rest = form.substr(1);
+    std::string_view rest = format.substr(1);
     const bool isLetter =
         rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMaxNumber);
-    if (!isLetter) return AppendByPattern(out, number, form);
+    if (!isLetter) return AppendByPattern(out, number, format);
     const int decimals = digits < 0 ? 2 : digits;
     const std::string_view sign = number.negative ? "-" : "";
-    switch (form[0] & ~0x20) {
+    switch (format[0] & ~0x20) {
         case 'D':
-            if (number.isWhole) fmt::format_to(to, "{}{:0{}}", sign, number.whole, std::max(digits, 0));
-            return number.isWhole;
+            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, std::max(digits, 0));
+            return number.isInteger;
         case 'X':
-            if (number.isWhole) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), std::max(digits, 0));
-            return number.isWhole;
+            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), std::max(digits, 0));
+            return number.isInteger;
         case 'F': fmt::format_to(to, "{}{}", sign, number.Text(decimals)); return true;
         case 'N': return AppendByPattern(out, number, "#,##0." + std::string(decimals, '0'));
         case 'P': return AppendByPattern(out, number, "0." + std::string(decimals, '0') + "%");
-        default: return AppendByPattern(out, number, form);
+        default: return AppendByPattern(out, number, format);
     }
 }
 
-/// Appends a value. `form` only applies to numbers. Returns false if `form` isn't valid for the number's type.
-bool AppendValue(std::string& out, const FormatArgument& value, std::string_view form) {
+/// Appends a value. `format` only applies to numbers. Returns false if `format` isn't valid for the number's type.
+bool AppendValue(std::string& out, const FormatArgument& value, std::string_view format) {
     using Kind = FormatArgument::Kind;
     auto to = std::back_inserter(out);
     switch (value.kind) {
         case Kind::Text: out += value.text; return true;
         case Kind::Bool: out += value.number ? "True" : "False"; return true;
         case Kind::Signed:
-            if (form.empty()) fmt::format_to(to, "{}", value.number);
+            if (format.empty()) fmt::format_to(to, "{}", value.number);
             break;
         case Kind::Unsigned:
-            if (form.empty()) fmt::format_to(to, "{}", uint64_t(value.number));
+            if (format.empty()) fmt::format_to(to, "{}", uint64_t(value.number));
             break;
         case Kind::Float:
-            if (form.empty()) fmt::format_to(to, "{}", float(value.real));
+            if (format.empty()) fmt::format_to(to, "{}", float(value.real));
             break;
         case Kind::Double:
-            if (form.empty()) fmt::format_to(to, "{}", value.real);
+            if (format.empty()) fmt::format_to(to, "{}", value.real);
             break;
     }
-    return form.empty() || AppendNumber(out, value, form);
+    return format.empty() || AppendNumber(out, value, format);
 }
 
 bool Append(std::string& out, const FormatArgument& value, const Placeholder& place) {
     const size_t start = out.size();
-    if (!AppendValue(out, value, place.form)) return false;
+    if (!AppendValue(out, value, place.format)) return false;
     if (place.width == 0) return true;
     const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
     const ptrdiff_t letters = std::ranges::count_if(out.begin() + start, out.end(), startsLetter);

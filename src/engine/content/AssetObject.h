@@ -31,7 +31,7 @@ struct AssetSource {
     /// Null if the bytes don't come from a bundle.
     BundleAssets* bundle = nullptr;
 
-    /// Creates a source for bytes that don't come from a bundle. Doesn't copy `name`.
+    /// Creates a source for bytes that don't come from a bundle. `name` isn't copied, so it must outlive the source.
     static AssetSource Of(std::string bytes, std::string_view name);
 };
 
@@ -39,7 +39,7 @@ struct AssetSource {
 template <class Header>
 Header TakeHeader(std::string_view& bytes) {
     Header header;
-    if (bytes.size() < sizeof header) throw Error("cut short");
+    if (bytes.size() < sizeof header) throw Error("the file is truncated");
     std::memcpy(&header, bytes.data(), sizeof header);
     bytes.remove_prefix(sizeof header);
     return header;

@@ -14,7 +14,8 @@ public:
 
     /// Called by the asset layer, which provides the loader.
     static void SetLoader(const Loader& loader);
-    /// Makes an asset that was created by code available at a path. Takes precedence over assets in bundles.
+    /// Adds an asset that was created in code, so that it can be loaded by path. It hides any asset in the bundles with
+    /// the same path.
     template <class T>
     static void Put(const std::string& path, std::shared_ptr<T> asset) {
         Put(path, kAssetClass<T>, std::move(asset));

@@ -10,15 +10,16 @@ namespace {
 
 /// Returns a hint about valid values for an error message: the names of an enumeration's values, or the field's current
 /// value as an example.
-std::string FittingValue(const StoredField& field, const void* owner, const FieldContext& context) {
+std::string ValidValuesHint(const StoredField& field, const void* owner, const FieldContext& context) {
     std::string text;
-    for (const std::string_view name : field.type->names) text.append(text.empty() ? ": it is " : ", ").append(name);
+    for (const std::string_view name : field.type->names)
+        text.append(text.empty() ? "; valid are " : ", ").append(name);
     if (!text.empty()) return text;
     const Json value = field.type->write(field.Of(owner), context);
     const bool isEmpty = value == Json() || value == Json("") || value == Json(Json::List());
     if (isEmpty || value.Object()) return text;
     text = value.Print();
-    return ", as " + text.substr(0, text.find('\n')) + " would";
+    return "; a valid one is " + text.substr(0, text.find('\n'));
 }
 
 }  // namespace
@@ -84,7 +85,7 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
         if (field == mFields.end()) {
             context.ReportError("unknown field");
         } else if (!field->type->read(value, field->Of(owner), context)) {
-            context.ReportError("the value does not fit" + FittingValue(*field, owner, context));
+            context.ReportError("invalid value" + ValidValuesHint(*field, owner, context));
         }
         context.place = outside;
     }

@@ -214,7 +214,7 @@ std::optional<T> ReadRecord(std::string_view text, const std::string& file) {
     T record;
     FieldContext context{file};
     if (T::Fields().Read(*json, &record, context)) return record;
-    context.ReportError("an object is expected");
+    context.ReportError("must be an object");
     return std::nullopt;
 }
 

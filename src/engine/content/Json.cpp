@@ -99,13 +99,13 @@ std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
     rapidjson::MemoryStream stream(text.data(), text.size());
     rapidjson::Reader reader;
     Builder builder;
-    constexpr unsigned kForm = rapidjson::kParseIterativeFlag | rapidjson::kParseCommentsFlag |
-                               rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
-    if (reader.Parse<kForm>(stream, builder)) return std::move(builder.root);
+    constexpr unsigned kParseFlags = rapidjson::kParseIterativeFlag | rapidjson::kParseCommentsFlag |
+                                     rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
+    if (reader.Parse<kParseFlags>(stream, builder)) return std::move(builder.root);
     const size_t place = std::min(reader.GetErrorOffset(), text.size());
     const rapidjson::ParseErrorCode code = reader.GetParseErrorCode();
     error = Format("line {0}: {1}", 1 + std::count(text.begin(), text.begin() + place, '\n'),
-                   code == rapidjson::kParseErrorTermination ? "too many lists in lists" : GetParseError_En(code));
+                   code == rapidjson::kParseErrorTermination ? "nested too deeply" : GetParseError_En(code));
     return std::nullopt;
 }
 

@@ -58,7 +58,7 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     const std::optional<Json> json = ParseContent(text, file);
     const Json* objects = json ? json->Find("objects") : nullptr;
     if (!objects || !objects->Array()) {
-        if (json) FieldContext{file}.ReportError("a list of \"objects\" is expected");
+        if (json) FieldContext{file}.ReportError("must contain a list called \"objects\"");
         return nullptr;
     }
     auto result = std::make_shared<SceneTemplate>();

@@ -100,13 +100,14 @@ TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     const auto odd = ObjectTemplate::Parse(R"({"name": "Odd", "colour": 1, "components": [{"class": "Ghost"},
         {"class": "Wheel", "radius": "wide", "tyre": 1}]})",
                                            "Odd");
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
-    EXPECT_EQ(odd->Check(), (std::vector<std::string>{"Odd.colour: unknown field", "Odd: no component class Ghost",
-                                                      "Odd.Wheel.radius: the value does not fit, as 0.3 would",
+    EXPECT_THAT(TakeErrors(),
+                ::testing::ElementsAre("Odd.colour: unknown field", "Odd: unknown component class Ghost"));
+    EXPECT_EQ(odd->Check(), (std::vector<std::string>{"Odd.colour: unknown field", "Odd: unknown component class Ghost",
+                                                      "Odd.Wheel.radius: invalid value; a valid one is 0.3",
                                                       "Odd.Wheel.tyre: unknown field"}));
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
-    EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));
+    EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: invalid value"));
     EXPECT_TRUE(SceneObject::Roots().empty());
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
     EXPECT_EQ(reward->count, 1) << "an invalid value must not change the field";

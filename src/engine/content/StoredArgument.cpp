@@ -14,7 +14,7 @@ MethodArgument StoredArgument(const Json& with) {
     } else if (with.Text()) {
         argument.text = *with.Text();
     } else if (!with.IsNull()) {
-        throw Error("\"with\": a number or a text is expected");
+        throw Error("\"with\": must be a number, a text or null");
     }
     return argument;
 }

@@ -11,18 +11,18 @@ namespace {
 std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& context) {
     const Json* className = json.Find("class");
     if (!className || !className->Text()) {
-        context.ReportError("a component without its \"class\"");
+        context.ReportError("a component has no \"class\"");
         return std::nullopt;
     }
     TemplateComponent component{*className->Text()};
     if (!ComponentClass::Find(component.className)) {
-        context.ReportError("no component class " + component.className);
+        context.ReportError("unknown component class " + component.className);
         return std::nullopt;
     }
     Json::Members fields = *json.Object();
     std::erase_if(fields, [&](const auto& member) {
         if (member.first == "enabled" && !FieldValue<bool>::Read(member.second, component.enabled, context)) {
-            context.ReportError("\"enabled\" of " + component.className + " is neither true nor false");
+            context.ReportError("\"enabled\" of " + component.className + " must be true or false");
         }
         return member.first == "class" || member.first == "enabled";
     });
@@ -33,7 +33,7 @@ std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& c
 const Json::List& ListOf(const Json& json, std::string_view name, const FieldContext& context) {
     static const Json::List empty;
     const Json* member = json.Find(name);
-    if (member && !member->Array()) context.ReportError(Format("\"{0}\" is no list", name));
+    if (member && !member->Array()) context.ReportError(Format("\"{0}\" must be a list", name));
     return member && member->Array() ? *member->Array() : empty;
 }
 
@@ -41,7 +41,7 @@ const Json::List& ListOf(const Json& json, std::string_view name, const FieldCon
 /// this class.
 void ReadShortComponent(const std::string& className, const Json& json, TemplateNode& node, FieldContext& context) {
     for (const Json& one : json.Array() ? *json.Array() : Json::List{json}) {
-        if (!one.Object()) return context.ReportError("the fields of " + className + " are no object");
+        if (!one.Object()) return context.ReportError("the fields of " + className + " must be an object");
         Json::Members members{{"class", className}};
         members.insert(members.end(), one.Object()->begin(), one.Object()->end());
         if (auto component = ReadComponent(std::move(members), context))
@@ -53,7 +53,7 @@ void ReadShortComponent(const std::string& className, const Json& json, Template
 
 std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& context) {
     if (!json.Object()) {
-        context.ReportError("an object is expected");
+        context.ReportError("must be an object");
         return std::nullopt;
     }
     TemplateNode node;
@@ -149,7 +149,7 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
 
 void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
     const std::string outside = context.place;
-    if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("no layer " + layer);
+    if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("unknown layer " + layer);
     for (size_t i = 0; i < components.size(); ++i) {
         Component& component = *made.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
@@ -157,7 +157,7 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
         if (type.Fields()) {
             type.Fields()->Read(components[i].fields, type.Address(component), context);
         } else if (!components[i].fields.Object()->empty()) {
-            context.ReportError("the class stores no fields");
+            context.ReportError("this class has no fields");
         }
     }
     // There may be fewer children than in the template, because objects that would be nested too deeply aren't created.

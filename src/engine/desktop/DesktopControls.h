@@ -15,8 +15,8 @@ struct KeyBinding {
     std::vector<std::string> widgets;
     /// Whether the key clicks the widget immediately instead of holding it down.
     bool isSwitch = false;
-    /// Paths of the widgets that must be held down to work. If `isSwitch` is set, these stay pressed until the key is
-    /// pressed again.
+    /// Only used if `isSwitch` is set: paths of those widgets that have to be held down. They stay pressed until the
+    /// key is pressed again.
     std::vector<std::string> held;
     /// Whether the widget is pressed again if the key is still held when the cursor is recaptured.
     bool goesOn = false;
@@ -87,13 +87,13 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// `found`: a fixed step has run while the stick was pushed. `followed`: a fixed step has run after a whole
-        /// frame with the stick pushed.
-        bool found = false, followed = false;
+        /// Whether the pushed stick has been used by code that reads it during a fixed step, and by code that reads it
+        /// at the end of a frame, for the next fixed step.
+        bool usedDuringStep = false, usedBeforeStep = false;
     };
 
     void Step();
-    bool Pushes(DirectionKey& way, const DirectionKey& against) const;
+    bool Pushes(DirectionKey& direction, const DirectionKey& opposite) const;
     bool MayCapture();
     void StepLook(bool captured);
     void StepStick(bool captured);

@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Bounding box for graphics on all canvases except overlays: their screen area isn't calculated.
+/// Used for graphics on canvases in the scene: their position on the screen isn't calculated, so they count as
+/// overlapping everything.
 constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -36,7 +37,7 @@ void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float
         if (onScreen) piece.box = box;
 
         const int index = int(mPieces.size());
-        if (Draw* draw = Joined(item, clip, piece.box)) {
+        if (Draw* draw = MatchingDraw(item, clip, piece.box)) {
             draw->box = Around(draw->box, piece.box);
             mPieces[std::exchange(draw->last, index)].next = index;
         } else {
@@ -69,19 +70,19 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
 
 /// Returns the draw that the item can be added to: the last one with the same material, texture and clip rectangle.
 /// Null if there is none, or if a later draw overlaps the item.
-CanvasDraws::Draw* CanvasDraws::Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
+CanvasDraws::Draw* CanvasDraws::MatchingDraw(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];
         if (draw.item->material == item.material && draw.item->texture == item.texture &&
             draw.item->repeats == item.repeats && draw.clip == clip) {
             return &draw;
         }
-        if (Touches(draw, box)) return nullptr;
+        if (OverlapsAny(draw, box)) return nullptr;
     }
     return nullptr;
 }
 
-bool CanvasDraws::Touches(const Draw& draw, const Rect& box) const {
+bool CanvasDraws::OverlapsAny(const Draw& draw, const Rect& box) const {
     if (!draw.box.Overlaps(box)) return false;
     for (int i = draw.first; i >= 0; i = mPieces[i].next) {
         if (mPieces[i].box.Overlaps(box)) return true;

@@ -41,8 +41,8 @@ private:
     };
 
     Rect AddVertices(const DrawItem& item);
-    Draw* Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box);
-    bool Touches(const Draw& draw, const Rect& box) const;
+    Draw* MatchingDraw(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box);
+    bool OverlapsAny(const Draw& draw, const Rect& box) const;
 
     PlanWriter& mWriter;
     std::vector<Piece> mPieces;

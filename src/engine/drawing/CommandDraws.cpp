@@ -33,8 +33,8 @@ struct CommandSteps {
         renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye);
     }
 
-    /// Copies a texture to a target, into which the next commands will draw. If no source is set, copies the camera's
-    /// picture.
+    /// Copies a texture to a target. The next commands then draw into this target. If no source is set, copies the
+    /// camera's picture.
     void operator()(const Commands::Blit& step) {
         RenderTexture& target = step.target ? *step.target : *home.target.color;
         const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;

@@ -14,15 +14,16 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
         for (size_t slot = 0; slot < RendererDraws::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int queue = mWriter.QueueOf(material);
-            const int64_t age = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
+            const int64_t creationOrder = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
             Entry& entry = mEntries.emplace_back(Entry{renderer, slot, &material, &bounds});
             if (queue <= Material::kLastOpaqueQueue) {
                 // Sort each object by its far side, so that the ground is drawn after the objects on it.
-                entry.rank = {false, 0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()),
-                              age};
+                entry.rank = {
+                    false,        0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()),
+                    creationOrder};
             } else {
                 const int layer = SortingLayers::Rank(renderer->sortingLayer);
-                entry.rank = {true, layer, renderer->sortingOrder, queue, -eye.Depth(bounds.center), age};
+                entry.rank = {true, layer, renderer->sortingOrder, queue, -eye.Depth(bounds.center), creationOrder};
             }
         }
     }
@@ -57,11 +58,11 @@ void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
         while (count < items.size() && place(items[count]) == place(first)) ++count;
         if (layers >> first.layer & 1) {
             // Draw the canvas after all renderers that otherwise have the same rank.
-            const int64_t age = (int64_t(1) << 60) + int64_t(mEntries.size());
-            mEntries.push_back(
-                {.canvas = &root,
-                 .items = items.first(count),
-                 .rank = {true, first.sortingLayer, first.sortingOrder, Material::kTransparentQueue, -depth, age}});
+            const int64_t creationOrder = (int64_t(1) << 60) + int64_t(mEntries.size());
+            mEntries.push_back({.canvas = &root,
+                                .items = items.first(count),
+                                .rank = {true, first.sortingLayer, first.sortingOrder, Material::kTransparentQueue,
+                                         -depth, creationOrder}});
         }
         items = items.subspan(count);
     }

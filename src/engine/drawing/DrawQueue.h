@@ -22,7 +22,8 @@ public:
         /// renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
-        /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, age.
+        /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, and finally the order of
+        /// creation.
         std::tuple<bool, int, int, int, float, int64_t> rank;
     };
 

@@ -20,12 +20,12 @@ Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
 }
 
 PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
-    const ShaderForm& form = *shader.Form();
+    const ShaderForm& parsed = *shader.Form();
     PassStates states;
-    std::ranges::transform(form.passes[pass].state, states.begin(), [&](const StateSource& source) {
+    std::ranges::transform(parsed.passes[pass].state, states.begin(), [&](const StateSource& source) {
         if (source.property < 0) return source.value;
         const ShaderValue* value = ValueFor(shader.PropertyIds()[source.property], draw);
-        return ToInt(NumbersOf(value, form.properties[source.property].default_).x);
+        return ToInt(NumbersOf(value, parsed.properties[source.property].default_).x);
     });
     return states;
 }

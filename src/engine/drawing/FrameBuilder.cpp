@@ -24,8 +24,8 @@ bool ClearsColor(const Camera& camera) {
            (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::SolidColor);
 }
 
-/// Returns whether the feature draws outlines. Ignores features that draw masks for outlines: our outlines are enlarged
-/// hulls, which need no masks.
+/// Returns whether the feature draws outlines. Ignores features that only draw masks for outlines: we draw an outline
+/// as a slightly larger copy of the object, which needs no mask.
 bool DrawsOutlines(const RenderFeature& feature) {
     return feature.active && feature.name.starts_with("Outline") && !feature.name.ends_with("Mask");
 }
@@ -100,12 +100,14 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
+    for (const uint32_t variant : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
         // If the material casts no shadows, skip the variants for bones and copies: the material is unlikely to need
         // them.
-        if (form & VariantBits::kBones && shadowPass < 0) break;
-        const PlannedDraw draw{
-            .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
+        if (variant & VariantBits::kBones && shadowPass < 0) break;
+        const PlannedDraw draw{.mesh = quad,
+                               .range = quad->GetSubMesh(0),
+                               .variant = VariantBits::kShadows | variant,
+                               .material = &material};
         mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
         if (shadowPass < 0) continue;
@@ -186,7 +188,7 @@ void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const E
         mRenderers.Add(*entry.renderer, entry.slot, draw, eye);
     }
     mCanvases.Flush();
-    mCopies.Join(mWriter.plan, first);
+    mCombiner.Combine(mWriter.plan, first);
 }
 
 void FrameBuilder::AddOutlines(const Eye& eye) {
@@ -202,7 +204,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
                 mRenderers.Add(*entry.renderer, entry.slot, {.material = &mOutline, .tint = feature.color}, eye);
             }
         }
-        mCopies.Join(mWriter.plan, first);
+        mCombiner.Combine(mWriter.plan, first);
     }
 }
 

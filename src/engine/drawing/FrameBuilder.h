@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/drawing/CanvasDraws.h"
-#include "engine/drawing/CopyDraws.h"
+#include "engine/drawing/DrawCombiner.h"
 #include "engine/drawing/DrawQueue.h"
 #include "engine/drawing/ShadowMap.h"
 
@@ -18,7 +18,7 @@ public:
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
-    /// Plans tiny draws with the material. They make the device compile the shader variants that a battle needs first.
+    /// Plans tiny draws with the material, so that the device compiles the shader variants that a battle needs first.
     const FramePlan& WarmUp(const Material& material);
 
     /// Returns the texture that represents the screen in the plans, and has the same size.
@@ -41,10 +41,10 @@ private:
     RendererDraws mRenderers{mWriter};
     DrawQueue mQueue{mWriter, mRenderers};
     CanvasDraws mCanvases{mWriter};
-    CopyDraws mCopies;
+    DrawCombiner mCombiner;
     ShadowMap mShadows{mWriter, mRenderers};
-    OwnTarget mScreen{24}, mScene{24}, mWarmUpTarget{24}, mWarmUpShadows{16, GraphicsFormat::D24_UNorm};
-    OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
+    ResizableTarget mScreen{24}, mScene{24}, mWarmUpTarget{24}, mWarmUpShadows{16, GraphicsFormat::D24_UNorm};
+    ResizableTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
     const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"},
         mGui{"UI/Text"};
 };

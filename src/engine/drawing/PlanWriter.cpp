@@ -75,9 +75,10 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
 
     const std::vector<ShaderPass>& passes = draw.shader->Form()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
-        const ShaderPass& form = passes[draw.pass];
-        const bool usual = form.name != ShaderPass::kShadow && (form.keyword < 0 || draw.variant >> form.keyword & 1);
-        if (!form.compute.empty() || (pass < 0 ? !usual : pass != draw.pass)) continue;
+        const ShaderPass& candidate = passes[draw.pass];
+        const bool usual =
+            candidate.name != ShaderPass::kShadow && (candidate.keyword < 0 || draw.variant >> candidate.keyword & 1);
+        if (!candidate.compute.empty() || (pass < 0 ? !usual : pass != draw.pass)) continue;
         plan.draws.push_back(draw);
         ++Pass().drawCount;
     }

@@ -83,14 +83,14 @@ void RendererDraws::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& d
     if (std::exchange(mLastSkinned, &renderer) != &renderer) {
         std::vector<Vector4>& rows = mWriter.plan.boneRows;
         rows.resize(FramePlan::AlignedRow(rows.size()));
-        mLastBoneRow = uint32_t(rows.size());
+        mFirstBoneRow = uint32_t(rows.size());
         mSkin.clear();
         renderer.AppendSkinMatrices(mSkin);
         for (const Matrix4x4& bone : mSkin) rows.insert(rows.end(), {bone.Row(0), bone.Row(1), bone.Row(2)});
     }
     const int bones =
         std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
-    draw.firstBoneRow = mLastBoneRow;
+    draw.firstBoneRow = mFirstBoneRow;
     draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
 }
 

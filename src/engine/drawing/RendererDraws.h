@@ -46,9 +46,9 @@ private:
     std::unordered_map<int32_t, Morph> mMorphs;
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
-    /// The renderer whose bones were last added to the plan, and the index of their first row.
+    /// The renderer whose bones were last added to the plan, and the index of its first row in `FramePlan::boneRows`.
     const Renderer* mLastSkinned = nullptr;
-    uint32_t mLastBoneRow = 0;
+    uint32_t mFirstBoneRow = 0;
     bool mReportedBones = false;
 };
 

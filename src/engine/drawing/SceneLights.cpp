@@ -23,7 +23,7 @@ Vector4 AsVector(const Color& color) {
 
 void AddLamps(PassValues& values) {
     const Frustum frustum(values.viewProjection);
-    // Sorted by distance. The extra entry at the end holds the next candidate.
+    // Sorted by distance. The extra entry at the end is for the light that is being compared.
     std::array<std::pair<float, const Light*>, PassValues::kLamps + 1> nearest;
     nearest.fill({std::numeric_limits<float>::infinity(), nullptr});
     for (const Light* light : Light::All()) {

@@ -98,7 +98,7 @@ void ShadowMap::AddCasters(bool scenery) {
         mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {},
                        caster.pass);
     }
-    mCopies.Join(mWriter.plan, first);
+    mCombiner.Combine(mWriter.plan, first);
 }
 
 }  // namespace Quillory

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/drawing/CopyDraws.h"
-#include "engine/drawing/OwnTarget.h"
+#include "engine/drawing/DrawCombiner.h"
 #include "engine/drawing/RendererDraws.h"
+#include "engine/drawing/ResizableTarget.h"
 
 namespace Quillory {
 
@@ -33,8 +33,8 @@ private:
 
     PlanWriter& mWriter;
     RendererDraws& mRenderers;
-    CopyDraws mCopies;
-    OwnTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
+    DrawCombiner mCombiner;
+    ResizableTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;
     /// Identifies the content of `mScenery`: the texture's ID, and the hash returned by `Gather`.
     std::pair<int32_t, size_t> mKept;

@@ -55,11 +55,11 @@ std::optional<std::string> Files::Read(const std::string& path) {
 
 bool Files::Write(const std::string& path, std::string_view bytes) {
     if (!CreateFolderOf(path)) return false;
-    // Include the process ID, because another running game may be writing the same file.
-    const std::string beside = path + "." + std::to_string(::getpid()) + ".new";
-    if (WriteWhole(beside, bytes) && ::rename(beside.c_str(), path.c_str()) == 0) return true;
+    // Add the process ID to the name, because another running game may be writing the same file.
+    const std::string temporary = path + "." + std::to_string(::getpid()) + ".new";
+    if (WriteWhole(temporary, bytes) && ::rename(temporary.c_str(), path.c_str()) == 0) return true;
     const std::string reason = std::strerror(errno);
-    ::unlink(beside.c_str());
+    ::unlink(temporary.c_str());
     return Failed("write", path, reason);
 }
 

@@ -87,7 +87,7 @@ struct GuiState {
     /// controls.
     void FollowPointer(ImGuiIO& io) {
         for (const Touch& touch : Touches::All()) {
-            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers))
+            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, controlAreas))
                 finger = touch.fingerId;
         }
         const Touch* touch = finger ? Touches::Find(*finger) : nullptr;
@@ -96,19 +96,19 @@ struct GuiState {
         io.MouseDown[0] = touch && !touch->IsOver();
         if (!touch || touch->phase == TouchPhase::Canceled) ImGui::ClearActiveID();
         if (!io.MouseDown[0]) finger.reset();
-        lastCovers.clear();
+        controlAreas.clear();
     }
 
     static bool IsOver(Vector2 pixel, const std::vector<Rect>& rects) {
         const Vector2 point{pixel.x, float(Screen::Height()) - pixel.y};
         return std::ranges::any_of(rects, [&](const Rect& rect) { return rect.Contains(point); });
     }
-    bool Covers(Vector2 pixel) const { return !controls.empty() && IsOver(pixel, lastCovers); }
+    bool Covers(Vector2 pixel) const { return !controls.empty() && IsOver(pixel, controlAreas); }
 
     /// Adds a control to the list and returns its ID.
-    ImGuiID Enter(GuiControl::Kind kind, const Rect& rect, std::string_view text, const Color& color) {
+    ImGuiID AddControl(GuiControl::Kind kind, const Rect& rect, std::string_view text, const Color& color) {
         controls.push_back({kind, std::string(text), rect, color});
-        if (kind != GuiControl::Kind::Label) lastCovers.push_back(rect);
+        if (kind != GuiControl::Kind::Label) controlAreas.push_back(rect);
         return ImHashData(&rect, sizeof rect, ImU32(kind) + 1);
     }
 
@@ -160,8 +160,8 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// Areas of the last frame's controls, except labels. The GUI receives the pointer there.
-    std::vector<Rect> lastCovers;
+    /// The areas in which the GUI receives the pointer: those of all controls in the last frame, except labels.
+    std::vector<Rect> controlAreas;
     std::optional<int> finger;
     TextLayout layout;
     VertexStream letters, picture;
@@ -181,19 +181,19 @@ const VertexStream* Gui::Picture() {
 }
 
 void Gui::Label(const Rect& rect, std::string_view text, const GuiStyle& style) {
-    mState.Enter(GuiControl::Kind::Label, rect, text, style.textColor);
+    mState.AddControl(GuiControl::Kind::Label, rect, text, style.textColor);
     mState.Write(rect, text, style, Alignment::TopLeft, true);
 }
 
 void Gui::Box(const Rect& rect, std::string_view title, const GuiStyle& style) {
-    mState.Enter(GuiControl::Kind::Box, rect, title, style.textColor);
+    mState.AddControl(GuiControl::Kind::Box, rect, title, style.textColor);
     mState.Fill(AreaOf(rect), kBoxFill);
     mState.Write(rect, title, style, Alignment::Top, false);
 }
 
 bool Gui::Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view text, const GuiStyle& style, bool lit) {
     ImU32 fill = lit ? kLitFill : kRestFill;
-    const bool clicked = GuiState::Press(mState.Enter(kind, rect, text, style.textColor), rect, fill);
+    const bool clicked = GuiState::Press(mState.AddControl(kind, rect, text, style.textColor), rect, fill);
     ImRect face = AreaOf(rect);
     face.Expand(-1);
     mState.Fill(face, fill);
@@ -207,7 +207,7 @@ bool Gui::Button(const Rect& rect, std::string_view text, const GuiStyle& style)
 
 bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style) {
     ImU32 fill = kRestFill;
-    value ^= GuiState::Press(mState.Enter(GuiControl::Kind::Toggle, rect, text, style.textColor), rect, fill);
+    value ^= GuiState::Press(mState.AddControl(GuiControl::Kind::Toggle, rect, text, style.textColor), rect, fill);
     const float side = std::min({rect.width, rect.height, 1.25f * style.fontSize}), indent = side + 2 * kGuiPadding;
     ImRect box = AreaOf({rect.x, rect.Center().y - side / 2, side, side});
     mState.Fill(box, fill);
@@ -218,7 +218,7 @@ bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiS
 }
 
 float Gui::Slider(const Rect& rect, float value, float min, float max) {
-    const ImGuiID id = mState.Enter(GuiControl::Kind::Slider, rect, {}, {});
+    const ImGuiID id = mState.AddControl(GuiControl::Kind::Slider, rect, {}, {});
     constexpr float kMaxValue = 1e30f;
     if (!(std::abs(min) < kMaxValue && std::abs(max) < kMaxValue)) return value;
     const ImRect area = AreaOf(rect);

@@ -30,7 +30,7 @@ public:
     /// Returns the centre of a triangle. `triangle` counts from 1.
     CrowdLocation LocationOf(int triangle) const;
 
-    /// Finds a path through all `stops`, and appends its corners except the first stop. If a stop is invalid or
+    /// Finds a path through all `stops`, and appends its corners, without the first stop. If a stop is invalid or
     /// unreachable, returns false and appends nothing.
     bool FindPath(std::span<const CrowdLocation> stops, std::vector<Vector3>& corners) const;
 

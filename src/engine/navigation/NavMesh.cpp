@@ -106,7 +106,7 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
     if (!IsValid(from) || !IsValid(to)) return std::nullopt;
     // Start from the link: only a link knows which of its ends touches the polygon.
     if (IsLink(to)) std::swap(from, to);
-    const dtMeshTile& tile = mTile->Only();
+    const dtMeshTile& tile = mTile->OnlyTile();
     const dtPoly& polygon = tile.polys[from - mTile->first];
     const auto corner = [&](int i) {
         const float* place = tile.verts + 3 * polygon.verts[i % polygon.vertCount];

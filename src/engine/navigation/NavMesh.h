@@ -19,7 +19,7 @@ public:
 
     const NavMeshData& Triangles() const;
 
-    // Both functions return the nearest point on the mesh. For a polygon directly above or below `centre`, only the
+    // Both functions return the nearest point on the mesh. Of a polygon directly above or below `centre`, only the
     // point on the vertical line through `centre` counts.
     NavLocation NearestInBox(const Vector3& centre, const Vector3& halfSize, uint32_t areas = kAllAreas) const;
     NavLocation NearestInRadius(const Vector3& centre, float radius, uint32_t areas = kAllAreas) const;

@@ -16,7 +16,7 @@ constexpr float kStride = 0.5f;
 
 }  // namespace
 
-Vector3 NavMeshAgent::GroundPosition() const {
+Vector3 NavMeshAgent::BasePosition() const {
     return GetTransform().Position() - Vector3::Up() * baseOffset;
 }
 
@@ -41,7 +41,7 @@ bool NavMeshAgent::Warp(const Vector3& position) {
     mPlaced = found && IsActiveAndEnabled();
     mPosition = found.position;
     GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
-    mLastGround = GroundPosition();
+    mLastBase = BasePosition();
     return static_cast<bool>(found);
 }
 
@@ -76,7 +76,7 @@ float NavMeshAgent::RemainingDistance() const {
 }
 
 bool NavMeshAgent::CalculatePath(const Vector3& destination, NavPath& path) const {
-    return Navigation::CalculatePath(mLink ? mLink->end : GroundPosition(), destination, mFilter, path);
+    return Navigation::CalculatePath(mLink ? mLink->end : BasePosition(), destination, mFilter, path);
 }
 
 void NavMeshAgent::SetAreaCost(int area, float cost) {
@@ -95,9 +95,9 @@ void NavMeshAgent::CompleteOffMeshLink() {
 }
 
 void NavMeshAgent::FollowObject() {
-    if (mPlaced && !mOffMesh && Distance(GroundPosition(), mLastGround) < kMoved) return;
-    mLastGround = GroundPosition();
-    const NavLocation found = Navigation::Locate(mLastGround);
+    if (mPlaced && !mOffMesh && Distance(BasePosition(), mLastBase) < kMoved) return;
+    mLastBase = BasePosition();
+    const NavLocation found = Navigation::Locate(mLastBase);
     mOffMesh = !found;
     if (found) {
         mPosition = found.position;
@@ -151,9 +151,9 @@ void NavMeshAgent::Walk(float way) {
 }
 
 void NavMeshAgent::MoveObject() {
-    if (updatePosition && !(GroundPosition() == mPosition))
+    if (updatePosition && !(BasePosition() == mPosition))
         GetTransform().SetPosition(mPosition + Vector3::Up() * baseOffset);
-    mLastGround = GroundPosition();
+    mLastBase = BasePosition();
 }
 
 REGISTER_COMPONENT(NavMeshAgent)

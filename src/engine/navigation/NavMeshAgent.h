@@ -63,24 +63,23 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the object's position without `baseOffset`. This point is on the ground unless something else has lifted
-    /// the object.
-    Vector3 GroundPosition() const;
+    /// Returns the object's position without `baseOffset`: on the ground, unless something else has lifted the object.
+    Vector3 BasePosition() const;
     void FollowObject();
     void Walk(float way);
     void MoveObject();
 
     NavFilter mFilter;
     Vector3 mPosition, mDestination;
-    /// `GroundPosition()` after the agent's last update. If the current position differs, something else has moved the
+    /// `BasePosition()` after the agent's last update. If the current position differs, something else has moved the
     /// object.
-    Vector3 mLastGround;
+    Vector3 mLastBase;
     NavPath mPath;
     /// Index of the corner that the agent is walking towards.
     size_t mNext = 0;
     std::optional<Link> mLink;
     bool mPlaced = false;
-    /// Whether the object was off the mesh in the last update. If so, the agent searches for the mesh again in every
+    /// Whether the object was off the mesh in the last update. If so, the agent looks for the mesh again in every
     /// frame.
     bool mOffMesh = false;
     bool mPending = false;

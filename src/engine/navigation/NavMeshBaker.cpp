@@ -13,8 +13,8 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
-/// The ground is divided into squares, like a chessboard, to limit the size of polygons. This is the width of a square
-/// in cells.
+/// The ground is divided into dark and light squares, like a chessboard, to limit the size of polygons. This is the
+/// width of a square in cells.
 constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
@@ -30,7 +30,7 @@ template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
 void ThrowUnless(bool done, const char* step) {
-    if (!done) throw Error(Format("the scene is too large or too tangled to {0}", step));
+    if (!done) throw Error(Format("{0} failed: the scene is too large or too complex", step));
 }
 
 /// Voxelizes the scene, and creates triangles from the walkable voxels.
@@ -42,7 +42,7 @@ public:
           mClimb(agent.stepHeight / kCellHeight + 0.01f) {
         std::vector<Vector3> corners;
         for (const BakeSolid& solid : solids) corners.insert(corners.end(), solid.surface.begin(), solid.surface.end());
-        if (corners.empty()) throw Error("no solid collider lies on its layers");
+        if (corners.empty()) throw Error("there are no solid colliders on its layers");
         Rasterize(corners);
         for (const BakeSolid& solid : solids) {
             if (solid.convex && !solid.surface.empty()) Fill(solid.surface);
@@ -60,7 +60,7 @@ public:
         };
         mark(false);
         ThrowUnless(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
-                    "keep off its walls");
+                    "Keeping a distance to walls");
         mark(true);
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
             if (area == RC_WALKABLE_AREA) area = Marked(kWalkableArea);
@@ -72,15 +72,15 @@ public:
         const float cell = mAgent.cellSize;
         const int island = kMinIslandArea / (cell * cell);
         ThrowUnless(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
-                    "part it");
+                    "Dividing the ground into regions");
         const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
-        ThrowUnless(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "outline it");
-        if (outlines->nconts == 0) throw Error("there is no ground to walk on");
+        ThrowUnless(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "Outlining the regions");
+        if (outlines->nconts == 0) throw Error("there is no walkable ground");
         const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
         const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
         ThrowUnless(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMaxCorners, *polygons) &&
                         rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
-                    "cover it");
+                    "Creating polygons");
         NavMeshData data;
         for (int i = 0; i < detail->nverts; ++i)
             data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
@@ -107,7 +107,7 @@ private:
         const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
         ThrowUnless(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()),
                                         Floats(room.Max()), mAgent.cellSize, kCellHeight),
-                    "hold it");
+                    "Voxelizing the scene");
         const int count = corners.size() / 3;
         std::vector<int> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
@@ -115,15 +115,15 @@ private:
         rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
                                 count, areas.data());
         ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb),
-                    "hold it");
+                    "Voxelizing the scene");
         rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
-        if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
+        if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no walkable ground");
         // Recast stores the index of a cell's first span in 24 bits, which limits the number of spans.
         ThrowUnless(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
                         rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
-                    "hold it");
+                    "Voxelizing the scene");
     }
 
     template <class Visit>
@@ -164,7 +164,7 @@ private:
 
 /// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex to the highest surface that
 /// is at most `drop` below or half of `drop` above it.
-void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
+void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);
     const auto xOf = [&](uint32_t vertex) { return vertices[vertex].x; };
@@ -196,7 +196,7 @@ void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, f
 NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
                         std::span<const BakeZone> zones) {
     const auto within = [](float value, float min, float max, const char* name) {
-        if (!(value >= min && value <= max)) throw Error(Format("{0} has to be {1} to {2}", name, min, max));
+        if (!(value >= min && value <= max)) throw Error(Format("{0} must be from {1} to {2}", name, min, max));
     };
     within(agent.cellSize, 0.02f, 2, "cellSize");
     within(agent.agentRadius, 0, 100 * agent.cellSize, "agentRadius");
@@ -207,7 +207,7 @@ NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> 
     voxels.Mark(zones);
     NavMeshData data = voxels.Triangulate();
     data.Weld();
-    Settle(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
+    SnapToSurface(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
     return data;
 }
 

@@ -50,13 +50,13 @@ private:
 void NavMeshData::Check() const {
     if (indices.empty()) throw Error("it has no triangles");
     if (indices.size() % 3 != 0 || std::ranges::max(indices) >= vertices.size())
-        throw Error("its triangles are broken");
+        throw Error("its triangles are invalid");
     if (!areas.empty() && (areas.size() != TriangleCount() || std::ranges::max(areas) >= kNavAreaCount)) {
-        throw Error("its areas are broken");
+        throw Error("its areas are invalid");
     }
     const auto sound = [](const NavLinkData& link) { return IsPointInRange(link.start) && IsPointInRange(link.end); };
     if (!std::ranges::all_of(vertices, IsPointInRange) || !std::ranges::all_of(links, sound)) {
-        throw Error("a point lies outside the world");
+        throw Error("a point is too far from the origin");
     }
 }
 

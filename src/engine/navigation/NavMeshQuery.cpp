@@ -15,7 +15,7 @@ struct NavMeshQuery::Memory {
 
 NavMeshQuery::NavMeshQuery(std::shared_ptr<const NavMesh> mesh, int nodes) : mMesh(std::move(mesh)) {
     if (!mMesh) return;
-    const int polygons = mMesh->Tile().Only().header->polyCount;
+    const int polygons = mMesh->Tile().OnlyTile().header->polyCount;
     nodes = std::max(nodes > 0 ? std::min(nodes, polygons) : polygons, 16) + 1;
     mMemory = std::make_unique<Memory>();
     if (dtStatusFailed(mMemory->query.init(&mMesh->Tile().mesh, nodes))) throw std::bad_alloc();

@@ -41,7 +41,7 @@ bool FlatAndConvex(const Corners& corners, const std::vector<Vector3>& vertices)
 }
 
 /// Merges two polygons along a common edge. Returns nothing if both contain the edge in the same direction.
-Corners Joined(const Corners& a, const Corners& b, const Edge& edge) {
+Corners Merged(const Corners& a, const Corners& b, const Edge& edge) {
     const auto after = [&](const Corners& corners) {
         Corners turned = corners;
         for (size_t i = 0; i < corners.size(); ++i) {
@@ -79,7 +79,7 @@ NavPolygons::NavPolygons(const NavMeshData& data) {
     for (const auto& [edge, triangles] : longestFirst) {
         Polygon &kept = polygons[ofTriangle[triangles.first]], &other = polygons[ofTriangle[triangles.second]];
         if (&kept == &other || kept.area != other.area) continue;
-        Corners joined = Joined(kept.corners, other.corners, edge);
+        Corners joined = Merged(kept.corners, other.corners, edge);
         if (joined.empty() || joined.size() > kMaxCorners || !FlatAndConvex(joined, data.vertices)) continue;
         kept.corners = std::move(joined);
         for (const uint32_t triangle : std::exchange(other, {}).triangles) {

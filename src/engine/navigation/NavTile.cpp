@@ -73,24 +73,24 @@ NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
         pieces.polygons.size() + data.links.size() > kMaxPolygons) {
         throw Error("it has too many triangles");
     }
-    MeasureRoom();
+    MeasureBounds();
     const TileLists lists(*this);
     dtNavMeshCreateParams parameters = lists.Parameters(*this);
     unsigned char* bytes = nullptr;
     int size = 0;
-    if (!dtCreateNavMeshData(&parameters, &bytes, &size)) throw Error("the memory is full");
+    if (!dtCreateNavMeshData(&parameters, &bytes, &size)) throw Error("out of memory");
     if (dtStatusFailed(mesh.init(bytes, size, DT_TILE_FREE_DATA))) {
         dtFree(bytes);
-        throw Error("the memory is full");
+        throw Error("out of memory");
     }
     // Restore the exact vertices. Detour only needs the rounded ones to build its tree of bounding boxes.
-    std::memcpy(Only().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
-    first = mesh.getPolyRefBase(&Only());
+    std::memcpy(OnlyTile().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
+    first = mesh.getPolyRefBase(&OnlyTile());
     finder.init(&mesh, 16);
     CheckLinks();
 }
 
-void NavTile::MeasureRoom() {
+void NavTile::MeasureBounds() {
     low = high = data.vertices[0];
     for (const Vector3& vertex : data.vertices) {
         dtVmin(Floats(low), Floats(vertex));
@@ -102,7 +102,7 @@ void NavTile::MeasureRoom() {
 }
 
 void NavTile::CheckLinks() const {
-    const dtMeshTile& tile = Only();
+    const dtMeshTile& tile = OnlyTile();
     size_t ends = 0;
     for (int i = tile.header->offMeshBase; i < tile.header->polyCount; ++i) {
         for (unsigned link = tile.polys[i].firstLink; link != DT_NULL_LINK; link = tile.links[link].next) ++ends;

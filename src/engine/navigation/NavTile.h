@@ -24,7 +24,7 @@ struct NavTile {
     /// on the mesh.
     explicit NavTile(NavMeshData from);
 
-    const dtMeshTile& Only() const { return *mesh.getTile(0); }
+    const dtMeshTile& OnlyTile() const { return *mesh.getTile(0); }
 
     const NavMeshData data;
     const NavPolygons pieces;
@@ -39,7 +39,7 @@ struct NavTile {
     NavPolygon first = 0;
 
 private:
-    void MeasureRoom();
+    void MeasureBounds();
     void CheckLinks() const;
 };
 

@@ -28,7 +28,7 @@ uint32_t MaskOfNames(const std::vector<std::string>& names) {
     uint32_t mask = 0;
     for (const std::string& name : names) {
         const int layer = Layers::NameToLayer(name);
-        if (layer < 0) throw Error("no layer " + name);
+        if (layer < 0) throw Error("unknown layer " + name);
         mask |= 1u << layer;
     }
     return mask;
@@ -36,12 +36,12 @@ uint32_t MaskOfNames(const std::vector<std::string>& names) {
 
 BakeZone ZoneOf(const NavigationArea& box) {
     BakeZone zone{{}, INFINITY, -INFINITY, Navigation::AreaFromName(box.area)};
-    if (zone.area < 0) throw Error(Format("{0}: no area {1}", box.Object().Name(), box.area));
-    constexpr Vector3 kAround[] = {{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}};
+    if (zone.area < 0) throw Error(Format("{0}: there is no area {1}", box.Object().Name(), box.area));
+    constexpr Vector3 kCorners[] = {{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}};
     for (int i = 0; i < 8; ++i) {
-        const Vector3 side = kAround[i % 4] + Vector3{0, i < 4 ? -1.0f : 1.0f, 0};
+        const Vector3 side = kCorners[i % 4] + Vector3{0, i < 4 ? -1.0f : 1.0f, 0};
         const Vector3 corner = box.GetTransform().TransformPoint(box.center + Scale(side, box.size / 2));
-        if (!(corner.Length() < 1e6f)) throw Error(box.Object().Name() + ": the area lies outside the world");
+        if (!(corner.Length() < 1e6f)) throw Error(box.Object().Name() + ": the area is too far from the origin");
         zone.outline[i % 4] = corner;
         zone.bottom = std::min(zone.bottom, corner.y);
         zone.top = std::max(zone.top, corner.y);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-/// Wraps an angle to the range from -pi to pi. The angle must be at most one full turn outside this range.
+/// Wraps an angle into the range from -pi to pi. Only works for angles between -3 pi and 3 pi.
 float Wrapped(float angle) {
     return angle > kHalfTurn ? angle - 2 * kHalfTurn : angle <= -kHalfTurn ? angle + 2 * kHalfTurn : angle;
 }

@@ -46,7 +46,7 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
     // leaves an even trail.
     const Vector3 here = mOwn.transform->Position();
     const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
-    for (int32_t i = Room(due); i-- > 0;) {
+    for (int32_t i = CountThatFits(due); i-- > 0;) {
         Particle* particle = Add({});
         if (!particle) continue;
         particle->age = static_cast<float>(left + (mSystem.mEmissionRemainder + i) / rate);
@@ -67,10 +67,10 @@ void ParticleEmitter::EmitBursts(double from, double to) {
 }
 
 void ParticleEmitter::Emit(double count, const EmitParams& params) {
-    for (int32_t i = Room(count); i > 0; --i) Add(params);
+    for (int32_t i = CountThatFits(count); i > 0; --i) Add(params);
 }
 
-int32_t ParticleEmitter::Room(double wanted) const {
+int32_t ParticleEmitter::CountThatFits(double wanted) const {
     const int32_t limit = std::clamp(mSystem.main.maxParticles, 0, ParticleSystem::kMaxParticles);
     return std::max(0, std::min(ToInt(wanted), limit - static_cast<int32_t>(mSystem.mParticles.size())));
 }

@@ -25,7 +25,7 @@ private:
     /// of the step.
     void EmitByRate(double from, double to, double left, float step);
     void EmitBursts(double from, double to);
-    int32_t Room(double wanted) const;
+    int32_t CountThatFits(double wanted) const;
     Start PickStart();
     /// Adds a particle. Returns null if its lifetime would be 0, or if its position or velocity isn't finite.
     Particle* Add(const EmitParams& params);

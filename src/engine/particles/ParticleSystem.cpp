@@ -29,7 +29,7 @@ float PeakOf(const MinMaxCurve& curve) {
 }  // namespace
 
 template <class Call>
-void ParticleSystem::ForFamily(bool withChildren, Call&& call) {
+void ParticleSystem::ForEachSystem(bool withChildren, Call&& call) {
     call(*this);
     if (!withChildren) return;
     const auto below = [&](const auto& self, const Transform& parent) -> void {
@@ -43,7 +43,7 @@ void ParticleSystem::ForFamily(bool withChildren, Call&& call) {
 }
 
 template <class Call>
-void ParticleSystem::ForListeners(Call&& call) {
+void ParticleSystem::ForEachListener(Call&& call) {
     for (size_t i = 0; Alive() && i < Object().Components().size(); ++i) {
         Component& component = *Object().Components()[i];
         auto* listener = &component == this ? nullptr : dynamic_cast<ParticleListener*>(&component);
@@ -53,7 +53,7 @@ void ParticleSystem::ForListeners(Call&& call) {
 }
 
 void ParticleSystem::Play(bool withChildren) {
-    ForFamily(withChildren, [](ParticleSystem& system) {
+    ForEachSystem(withChildren, [](ParticleSystem& system) {
         if (std::exchange(system.mPaused, false) || system.mEmitting) return;
         system.mEmitting = true;
         system.mTime = -std::max(0.0f, system.main.startDelay);
@@ -64,15 +64,15 @@ void ParticleSystem::Play(bool withChildren) {
 }
 
 void ParticleSystem::Pause(bool withChildren) {
-    ForFamily(withChildren, [](ParticleSystem& system) { system.mPaused = !system.IsStopped(); });
+    ForEachSystem(withChildren, [](ParticleSystem& system) { system.mPaused = !system.IsStopped(); });
 }
 
 void ParticleSystem::Stop(bool withChildren) {
-    ForFamily(withChildren, [](ParticleSystem& system) { system.mEmitting = system.mPaused = false; });
+    ForEachSystem(withChildren, [](ParticleSystem& system) { system.mEmitting = system.mPaused = false; });
 }
 
 void ParticleSystem::Clear(bool withChildren) {
-    ForFamily(withChildren, [](ParticleSystem& system) {
+    ForEachSystem(withChildren, [](ParticleSystem& system) {
         system.mParticles.clear();
         system.mPaused &= system.mEmitting;
     });
@@ -166,7 +166,7 @@ void ParticleSystem::Move(float step) {
 }
 
 void ParticleSystem::Notify() {
-    ForListeners([&](ParticleListener& listener) { listener.OnParticleUpdateJob(mParticles); });
+    ForEachListener([&](ParticleListener& listener) { listener.OnParticleUpdateJob(mParticles); });
     const auto objectOf = [&](size_t i) {
         return mCollisions[i].collider ? &mCollisions[i].collider->Object() : nullptr;
     };
@@ -175,11 +175,11 @@ void ParticleSystem::Notify() {
         size_t first = 0;
         while (objectOf(first) != other.Get()) ++first;
         if (first < i) continue;
-        ForListeners([&](ParticleListener& listener) {
+        ForEachListener([&](ParticleListener& listener) {
             if (other) listener.OnParticleCollision(*other);
         });
     }
-    if (!mEntered.empty()) ForListeners([](ParticleListener& listener) { listener.OnParticleTrigger(); });
+    if (!mEntered.empty()) ForEachListener([](ParticleListener& listener) { listener.OnParticleTrigger(); });
 }
 
 void ParticleSystem::GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const {

@@ -106,9 +106,9 @@ private:
     /// Returns the particle's total velocity, including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;
     template <class Call>
-    void ForFamily(bool withChildren, Call&& call);
+    void ForEachSystem(bool withChildren, Call&& call);
     template <class Call>
-    void ForListeners(Call&& call);
+    void ForEachListener(Call&& call);
 
     std::vector<Particle> mParticles;
     std::vector<ParticleCollisionEvent> mCollisions;

@@ -65,7 +65,7 @@ void ChannelSDKClient::OnAnswer(const std::string& answer, ChannelClientType typ
 
 void ChannelSDKClient::OnLoginSuccess(const std::string& openId, const std::string& identityToken,
                                       ChannelClientType loginType, Target target) {
-    // Don't log the id: anyone who knows it can sign in as this guest.
+    // Don't log the ID: anyone who knows it can sign in as this guest.
     Debug::Log("OnLoginSuccess:{0}", loginType);
     (mListener.*target)(PrintCompact(Json::Members{{"m_id", openId},
                                                    {"m_IdentityToken", identityToken},

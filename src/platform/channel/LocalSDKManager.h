@@ -40,7 +40,7 @@ public:
     bool IsRewardAdReady() { return Ads().IsRewardAdReady(); }
     void ShowInterAd(const std::string& /*scene*/) { Ads().ShowInterAd(); }
     void ShowRewardAd(const std::string& /*scene*/) { Ads().ShowRewardAd(); }
-    /// The next two functions add listeners without replacing earlier ones.
+    /// `SetInterstitialAdListener` and `SetRewardedAdListener` add listeners without replacing earlier ones.
     void SetInterstitialAdListener(const Action& ready, const Action& loadFailed, const Action& showSucceeded,
                                    const Action& showFailed, const Action& clicked, const Action& opened,
                                    const Action& closed);

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// Information about the device for external services and servers. Unknown values are empty.
 struct DeviceQueries {
-    /// Returns the setting "device-id". If it is empty, returns a random id, which is created on the first start and
+    /// Returns the setting "device-id". If it is empty, returns a random ID, which is created on the first start and
     /// stored.
     static std::string DeviceId();
     /// Returns the IPv4 address of the first active network interface, ignoring loopback.

@@ -31,7 +31,7 @@ struct WebViewState {
 class WebViews {
 public:
     virtual ~WebViews() = default;
-    /// Called after every change of the `WebViewObject` with the instance id `view`.
+    /// Called after every change of the `WebViewObject` with the instance ID `view`.
     virtual void Apply(int32_t /*view*/, const WebViewState&) {}
 };
 

@@ -49,8 +49,8 @@ public:
     bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;
-    /// Timeout for the whole request in seconds; 0 for no limit as long as data arrives. Each frame counts for at most
-    /// 0.1 s, even if it takes longer.
+    /// Timeout for the whole request in seconds. If 0, the request may run as long as data arrives. Each frame counts
+    /// as at most 0.1 s, even if it takes longer.
     double timeout = 0;
     /// If set, receives the body in fragments of up to `kFragmentSize` bytes, and `WebResponse::body` stays empty. The
     /// response already contains the status and headers. Return false to abort the request.

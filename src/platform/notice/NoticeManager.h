@@ -12,8 +12,8 @@ namespace Quillory {
 
 class WebRequest;
 
-/// Fetches announcements while the player isn't in a battle. First requests type 1, with increasing delays until the
-/// service responds, then requests type 2 every five minutes.
+/// Fetches announcements while the player isn't in a battle: first those of type 1, with increasing delays until the
+/// service responds, then those of type 2 every five minutes.
 class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
@@ -37,7 +37,7 @@ public:
     /// Returns the HMAC-SHA1 of `data` in Base64.
     static std::string ToBase64hmac(std::string_view data, std::string_view key);
 
-    /// The game's id in the announcement service.
+    /// The game's ID in the announcement service.
     int32_t mAppId = 74;
 
 protected:

@@ -56,13 +56,13 @@ private:
         const int on = 1;
         setsockopt(mSocket, SOL_SOCKET, SO_TIMESTAMP, &on, sizeof on);
         std::random_device random;
-        mQuestion.head.type = ICMP_ECHO;
-        mQuestion.mark[0] = random();
-        mQuestion.mark[1] = random();
-        mQuestion.head.checksum = CheckSum(mQuestion);
+        mRequest.head.type = ICMP_ECHO;
+        mRequest.mark[0] = random();
+        mRequest.mark[1] = random();
+        mRequest.head.checksum = CheckSum(mRequest);
         gettimeofday(&mSent, nullptr);
         if (connect(mSocket, reinterpret_cast<const sockaddr*>(&target), sizeof target) != 0) return;
-        send(mSocket, &mQuestion, sizeof mQuestion, 0);
+        send(mSocket, &mRequest, sizeof mRequest, 0);
     }
 
     /// Reads one packet. Returns false if there was none.
@@ -77,7 +77,7 @@ private:
         EchoPacket answer;
         if (static_cast<size_t>(size) < ipHead + sizeof answer) return true;
         std::memcpy(&answer, bytes + ipHead, sizeof answer);
-        if (answer.head.type == ICMP_ECHOREPLY && std::memcmp(answer.mark, mQuestion.mark, sizeof answer.mark) == 0) {
+        if (answer.head.type == ICMP_ECHOREPLY && std::memcmp(answer.mark, mRequest.mark, sizeof answer.mark) == 0) {
             mTime = MillisecondsUntil(message);
         }
         return true;
@@ -94,7 +94,7 @@ private:
 
     int mSocket = -1;
     bool mIsRaw = false;
-    EchoPacket mQuestion{};
+    EchoPacket mRequest{};
     timeval mSent{};
     std::optional<int> mTime;
 };

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Starts the attribution service, and reports to it the launch, logins, and events from scripts.
+/// Starts the attribution service, and sends it the launch, logins, and events from scripts.
 class AFSdkManager final : public Component, public IManager, public IConversionListener {
 public:
     /// Returns the manager. Logs an error and returns null if it isn't registered.
@@ -14,7 +14,7 @@ public:
 
     bool Init() override;
     void Terminate() override {}
-    /// Sends the analytics service's ids to the attribution service, so that their data can be linked.
+    /// Sends the analytics service's IDs to the attribution service, so that their data can be linked.
     void SetTAData();
 
     /// Reports "af_login" if `onLogin` is set, otherwise "af_launch".

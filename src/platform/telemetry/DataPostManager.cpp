@@ -151,7 +151,7 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 
 void DataPostManager::OnGameStart() {
     const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
-    // Report two texture formats under the names of other formats, because the telemetry services expect that.
+    // The telemetry services expect two texture formats under the names of other formats.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
                                {"GraphicsDeviceName", kGraphicsDeviceName},

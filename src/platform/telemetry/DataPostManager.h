@@ -37,7 +37,7 @@ public:
 
     /// Returns information about the device, which scripts send to the servers.
     PbProtocol::ClientInfo GetPhoneMessages() const;
-    /// Returns the device's advertising id or, if it has none, its device id.
+    /// Returns the device's advertising ID or, if it has none, its device ID.
     static std::string GetIDFA();
 
     std::string playerID;
@@ -46,7 +46,7 @@ public:
     // Information about the device, read at startup.
     std::string kCountryCode, kDeviceID, kDeviceName, kDeviceType, kDeviceModel, kProcessorType;
     std::string kGraphicsDeviceName, kGraphicsDeviceVendor;
-    /// Placeholders: OpenGL ES reports neither the ids nor the memory of the graphics device.
+    /// Placeholders: OpenGL ES reports neither the IDs nor the memory of the graphics device.
     std::string kGraphicsDeviceID = "0", kGraphicsDeviceVendorID = "0";
     int32_t kGraphicsDeviceSize = 0;
     int32_t kProcessorCount = 0;

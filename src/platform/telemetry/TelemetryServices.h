@@ -95,7 +95,7 @@ public:
     /// Initializes the service. The listener may be null; otherwise, it must stay alive for the whole run.
     virtual void Init(const std::string& /*devKey*/, const std::string& /*appId*/, IConversionListener*) {}
     virtual void Start() {}
-    /// Returns the service's id for this installation.
+    /// Returns the service's ID for this installation.
     virtual std::string GetAttributionId();
     virtual void SetCustomerUserId(const std::string&) {}
     virtual void SetAdditionalData(const EventProperties&) {}

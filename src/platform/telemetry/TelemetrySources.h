@@ -15,7 +15,7 @@ struct TelemetrySources {
     Source uploadMask;
     /// `AppVersion` returns the version of the installed application, `SourceVersion` the version of its resources.
     Source AppVersion, SourceVersion;
-    /// Returns the id of the player who is logged in.
+    /// Returns the ID of the player who is logged in.
     Delegate<int64_t()> playerId;
     /// Returns the `ChannelClientType` of the last login.
     Delegate<int32_t()> accountType;

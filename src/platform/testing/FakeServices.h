@@ -85,14 +85,14 @@ class FakeEchoes final : public EchoService {
 public:
     std::unique_ptr<Echo> Start(const std::string& address) override {
         ++started;
-        return std::make_unique<Waiting>(times[address]);
+        return std::make_unique<FakeEcho>(times[address]);
     }
     std::map<std::string, std::optional<int>> times;
     int started = 0;
 
 private:
-    struct Waiting final : Echo {
-        explicit Waiting(const std::optional<int>& answer) : time(answer) {}
+    struct FakeEcho final : Echo {
+        explicit FakeEcho(const std::optional<int>& answer) : time(answer) {}
         std::optional<int> Time() override { return time; }
         const std::optional<int>& time;
     };

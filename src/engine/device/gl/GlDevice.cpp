@@ -23,7 +23,7 @@ constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR,
 // clang-format on
 
 /// Returns the choice with the given index. Clamps the index, because a material may contain any number.
-GLenum Chosen(std::span<const GLenum> choices, int number) {
+GLenum ChoiceAt(std::span<const GLenum> choices, int number) {
     return choices[size_t(std::clamp(number, 0, int(choices.size()) - 1))];
 }
 
@@ -214,14 +214,14 @@ void GlDevice::SetStates(const PassStates& states) {
     if (std::exchange(mStates, states) == states) return;
     const auto state = [&](PassState which) { return states[size_t(which)]; };
 
-    const GLenum source = Chosen(kGlFactors, state(PassState::SrcBlend));
-    const GLenum destination = Chosen(kGlFactors, state(PassState::DstBlend));
+    const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
+    const GLenum destination = ChoiceAt(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
     // Keep the target's alpha equal to its coverage, so that the target can be blended over other pictures.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
     Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));
-    glDepthFunc(Chosen(kGlTests, state(PassState::DepthTest)));
+    glDepthFunc(ChoiceAt(kGlTests, state(PassState::DepthTest)));
     glDepthMask(state(PassState::DepthWrite) != 0);
 
     Switch(GL_CULL_FACE, state(PassState::Cull) != int(CullSide::Off));
@@ -230,9 +230,9 @@ void GlDevice::SetStates(const PassStates& states) {
     glColorMask(mask >> 3 & 1, mask >> 2 & 1, mask >> 1 & 1, mask & 1);
 
     Switch(GL_STENCIL_TEST, state(PassState::StencilTest) != 0);
-    glStencilFunc(Chosen(kGlTests, state(PassState::StencilTest)), state(PassState::StencilRef),
+    glStencilFunc(ChoiceAt(kGlTests, state(PassState::StencilTest)), state(PassState::StencilRef),
                   GLuint(state(PassState::StencilReadMask)));
-    glStencilOp(GL_KEEP, GL_KEEP, Chosen(kGlActions, state(PassState::StencilPass)));
+    glStencilOp(GL_KEEP, GL_KEEP, ChoiceAt(kGlActions, state(PassState::StencilPass)));
     glStencilMask(GLuint(state(PassState::StencilWriteMask)));
 }
 

@@ -17,31 +17,31 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kCopies, "COPIES"}};
 
 /// Returns the variant bits that affect the code of a pass. Variants that only differ in other bits share a program.
-uint32_t RelevantBits(const ShaderForm& form, const ShaderPass& pass) {
-    const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
+uint32_t RelevantBits(const ShaderForm& parsed, const ShaderPass& pass) {
+    const std::string code = parsed.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
     uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
     for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
-    for (size_t i = 0; i < form.keywords.size(); ++i) bits |= uint32_t(mentions(form.keywords[i])) << i;
+    for (size_t i = 0; i < parsed.keywords.size(); ++i) bits |= uint32_t(mentions(parsed.keywords[i])) << i;
     return bits;
 }
 
-std::string StageText(const ShaderForm& form, uint32_t variant, const char* stage, const std::string& code) {
+std::string StageText(const ShaderForm& parsed, uint32_t variant, const char* stage, const std::string& code) {
     std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
                               (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
                               variant & VariantBits::kHighDetail ? 300 : 100);
     for (const auto& [bit, word] : kEngineSwitches) {
         if (variant & bit) text += Format("#define {0} 1\n", word);
     }
-    for (size_t i = 0; i < form.keywords.size(); ++i) {
-        if (variant >> i & 1) text += Format("#define {0} 1\n", form.keywords[i]);
+    for (size_t i = 0; i < parsed.keywords.size(); ++i) {
+        if (variant >> i & 1) text += Format("#define {0} 1\n", parsed.keywords[i]);
     }
     text += BuiltInShaders::Library("Engine");
-    for (const ShaderProperty& property : form.properties) {
+    for (const ShaderProperty& property : parsed.properties) {
         constexpr const char* kTypes[] = {"float", "vec4", "vec4", "sampler2D"};
         text += Format("uniform {0} {1};\n", kTypes[int(property.kind)], property.name);
     }
-    return text + form.common + code;
+    return text + parsed.common + code;
 }
 
 /// Returns the first line of the compiler's or linker's log.
@@ -65,12 +65,12 @@ void AttachStage(GLuint program, GLenum kind, const std::string& text) {
     if (!compiled) throw Error(InfoLog(stage, glGetShaderInfoLog));
 }
 
-void LinkPass(GLuint program, const ShaderForm& form, const ShaderPass& pass, uint32_t variant) {
+void LinkPass(GLuint program, const ShaderForm& parsed, const ShaderPass& pass, uint32_t variant) {
     if (pass.compute.empty()) {
-        AttachStage(program, GL_VERTEX_SHADER, StageText(form, variant, "VERTEX", pass.vertex));
-        AttachStage(program, GL_FRAGMENT_SHADER, StageText(form, variant, "FRAGMENT", pass.fragment));
+        AttachStage(program, GL_VERTEX_SHADER, StageText(parsed, variant, "VERTEX", pass.vertex));
+        AttachStage(program, GL_FRAGMENT_SHADER, StageText(parsed, variant, "FRAGMENT", pass.fragment));
     } else {
-        AttachStage(program, GL_COMPUTE_SHADER, StageText(form, variant, "COMPUTE", pass.compute));
+        AttachStage(program, GL_COMPUTE_SHADER, StageText(parsed, variant, "COMPUTE", pass.compute));
     }
     glLinkProgram(program);
     GLint linked = 0;
@@ -91,7 +91,7 @@ GlProgram::Input::From SourceOfInput(std::string_view name) {
 
 /// Returns the program's inputs. Assigns a texture unit to each texture; images and buffers have their units specified
 /// in the shader code.
-std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& form) {
+std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& parsed) {
     std::vector<GlProgram::Input> inputs;
     char name[256];
     GLint count = 0, units = 0;
@@ -105,8 +105,8 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& form) {
         if (plain.ends_with("[0]")) plain.remove_suffix(3);
         input.id = plain;
         input.from = SourceOfInput(plain);
-        const auto property = std::ranges::find(form.properties, plain, &ShaderProperty::name);
-        if (property != form.properties.end()) input.default_ = property->default_;
+        const auto property = std::ranges::find(parsed.properties, plain, &ShaderProperty::name);
+        if (property != parsed.properties.end()) input.default_ = property->default_;
         if (input.type == GL_SAMPLER_2D || input.type == GL_SAMPLER_2D_SHADOW) {
             glProgramUniform1i(program, input.location, input.unit = units++);
         } else if (input.type == GL_IMAGE_2D) {
@@ -134,10 +134,10 @@ GlPrograms::~GlPrograms() {
 }
 
 const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t variant) {
-    const ShaderForm& form = *shader.Form();
+    const ShaderForm& parsed = *shader.Form();
     Known& known = mShaders[shader.Fingerprint()];
     if (known.relevantBits.empty()) {
-        for (const ShaderPass& each : form.passes) known.relevantBits.push_back(RelevantBits(form, each));
+        for (const ShaderPass& each : parsed.passes) known.relevantBits.push_back(RelevantBits(parsed, each));
     }
     variant &= known.relevantBits[pass];
     const auto [entry, isNew] = known.programs.try_emplace({pass, variant});
@@ -145,8 +145,8 @@ const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t varian
     if (isNew) {
         program.name = glCreateProgram();
         try {
-            LinkPass(program.name, form, form.passes[pass], variant);
-            program.inputs = InputsOf(program.name, form);
+            LinkPass(program.name, parsed, parsed.passes[pass], variant);
+            program.inputs = InputsOf(program.name, parsed);
         } catch (const Error& error) {
             glDeleteProgram(std::exchange(program.name, 0));
             if (!std::exchange(known.reported, true)) {

@@ -43,7 +43,7 @@ public:
     ~GlPrograms();
 
     /// Returns the compiled program, or null if the code doesn't compile. Compile errors are logged once per shader.
-    /// The shader must have a valid form.
+    /// The shader file itself must be valid.
     const GlProgram* Get(const Shader& shader, int pass, uint32_t variant);
 
 private:

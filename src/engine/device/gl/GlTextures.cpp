@@ -69,7 +69,7 @@ void GlTextures::Sweep() {
 GlTextures::GlTextures() {
     glGenFramebuffers(1, &mDrawFrame);
     glGenFramebuffers(1, &mReadFrame);
-    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &mLongest);
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &mMaxSize);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 
@@ -83,7 +83,7 @@ GlTextures::~GlTextures() {
 void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     copy.Release();
     const int width = copy.width = texture.Width(), height = copy.height = texture.Height();
-    if (std::min(width, height) < 1 || std::max(width, height) > mLongest ||
+    if (std::min(width, height) < 1 || std::max(width, height) > mMaxSize ||
         size_t(width) * height > Texture::kMaxPixels) {
         if (!std::exchange(copy.reported, true)) {
             Debug::LogError("The device cannot hold the texture {0} of {1} x {2}", texture.Name(), width, height);

@@ -64,7 +64,7 @@ private:
     /// The texture and sampler bound to each unit. Cleared when textures are released, because OpenGL may reuse their
     /// names.
     std::array<std::pair<unsigned, unsigned>, 32> mBound{};
-    int mLongest = 0;
+    int mMaxSize = 0;
 };
 
 }  // namespace Quillory

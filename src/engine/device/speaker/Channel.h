@@ -13,8 +13,8 @@ class Voice;
 /// A clip's samples in the mixer's format. Short clips are stored in a buffer. Long clips have no buffer, and are
 /// streamed.
 struct ClipSamples {
-    /// Throws `Error` if the clip is malformed. `mono` must be true for 3D sounds, and false for 2D sounds: the mixer
-    /// would place a mono sound straight ahead, where it is quieter.
+    /// Throws `Error` if the clip is malformed. `mono` must be true for 3D sounds, because the mixer can only place
+    /// mono sounds. It must be false for 2D sounds: placed straight ahead, they would be quieter.
     ClipSamples(const AudioClip& clip, bool mono);
     ClipSamples(const ClipSamples&) = delete;
     ~ClipSamples();
@@ -31,14 +31,14 @@ public:
     Channel(const Channel&) = delete;
     ~Channel();
 
-    void Follow(const Voice& voice);
+    void Update(const Voice& voice);
     /// Call this in each frame after the voice has ended. Either plays the clip to its end or fades it out, because an
     /// abrupt end would be heard as a click. Returns false once the channel is silent.
     bool FinishOrFade(bool toItsEnd);
 
 private:
     void Place(const Voice& voice) const;
-    bool FallSilent();
+    bool FadeOut();
     void Refill(bool looped);
 
     std::shared_ptr<const AudioClip> mClip;

@@ -13,7 +13,7 @@ namespace {
 template <class T>
 T ReadLittleEndian(std::string_view bytes, size_t offset) {
     T value{};
-    if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the sound is cut short");
+    if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the file is truncated");
     std::memcpy(&value, bytes.data() + offset, sizeof value);
     return value;
 }
@@ -28,24 +28,24 @@ public:
             if (file.substr(at, 4) == "data") mData = file.substr(at + 8, size);
             at += 8 + size + size % 2;
         }
-        constexpr uint16_t kWhole = 1, kFloat = 3, kExtended = 0xFFFE;
+        constexpr uint16_t kInteger = 1, kFloat = 3, kExtended = 0xFFFE;
         auto coding = ReadLittleEndian<uint16_t>(format, 0);
         if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, 24);
         const auto bits = ReadLittleEndian<uint16_t>(format, 14);
-        mWidth = bits / 8;
+        mBytesPerSample = bits / 8;
         mFloat = coding == kFloat;
-        if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
-            throw Error("a WAV sound in an unknown coding");
+        if (mFloat ? bits != 32 : coding != kInteger || bits % 8 || bits < 8 || bits > 32) {
+            throw Error("unsupported WAV encoding");
         }
         const int channels = ReadLittleEndian<uint16_t>(format, 2);
         Describe(channels, ReadLittleEndian<uint32_t>(format, 4),
-                 int64_t(mData.size() / mWidth / std::max(channels, 1)));
+                 int64_t(mData.size() / mBytesPerSample / std::max(channels, 1)));
     }
 
     size_t Read(std::span<int16_t> samples) override {
         const size_t count = std::min<size_t>(samples.size() / Channels(), Frames() - mFrame) * Channels();
         const size_t first = size_t(mFrame) * Channels();
-        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mWidth);
+        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mBytesPerSample);
         mFrame += int64_t(count) / Channels();
         return count;
     }
@@ -55,13 +55,12 @@ public:
 private:
     int16_t Sample(size_t at) const {
         if (mFloat) return int16_t(std::clamp(ToInt(ReadLittleEndian<float>(mData, at) * 32767.0), -32768, 32767));
-        if (mWidth == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
-        return ReadLittleEndian<int16_t>(mData, at + mWidth - 2);
+        if (mBytesPerSample == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
+        return ReadLittleEndian<int16_t>(mData, at + mBytesPerSample - 2);
     }
 
     std::string_view mData;
-    /// Bytes per sample.
-    size_t mWidth = 0;
+    size_t mBytesPerSample = 0;
     bool mFloat = false;
     int64_t mFrame = 0;
 };
@@ -70,9 +69,9 @@ class OggStream final : public SoundStream {
 public:
     explicit OggStream(std::string_view file) : mBytes(file) {
         if (ov_open_callbacks(this, &mFile.state, nullptr, 0, {&ReadBytes, &SeekBytes, nullptr, &TellBytes}) != 0) {
-            throw Error("neither a WAV nor an Ogg Vorbis sound");
+            throw Error("not a WAV or Ogg Vorbis file");
         }
-        if (ov_streams(&mFile.state) != 1) throw Error("several Ogg Vorbis sounds in one file");
+        if (ov_streams(&mFile.state) != 1) throw Error("the file contains several Ogg Vorbis streams");
         const vorbis_info& info = *ov_info(&mFile.state, 0);
         Describe(info.channels, info.rate, ov_pcm_total(&mFile.state, 0));
     }
@@ -127,9 +126,9 @@ std::unique_ptr<SoundStream> SoundStream::Open(std::string_view file) {
 }
 
 void SoundStream::Describe(int64_t channels, int64_t rate, int64_t frames) {
-    if (channels < 1 || channels > 2) throw Error("a sound has one or two channels");
-    if (rate < 1000 || rate > 384'000) throw Error("a sound of an impossible sample rate");
-    if (frames < 1) throw Error("a sound without samples");
+    if (channels < 1 || channels > 2) throw Error("a sound must have one or two channels");
+    if (rate < 1000 || rate > 384'000) throw Error("invalid sample rate");
+    if (frames < 1) throw Error("the sound is empty");
     mChannels = int(channels);
     mRate = int(rate);
     mFrames = frames;

@@ -48,7 +48,7 @@ struct Speaker::State {
         std::unique_ptr<Channel> channel;
         /// When the voice ends on its own, in unscaled game time.
         double end = 0;
-        bool followed = false;
+        bool updated = false;
     };
 
     State(ALCdevice* opened, const ALCint* attributes)
@@ -107,9 +107,9 @@ std::unique_ptr<Speaker> Speaker::Open() {
 }
 
 void Speaker::FindCard() {
-    constexpr double kPause = 3;
-    if (Time::UnscaledNow() < mNextLook) return;
-    mNextLook = Time::UnscaledNow() + kPause;
+    constexpr double kSearchInterval = 3;
+    if (Time::UnscaledNow() < mNextSearch) return;
+    mNextSearch = Time::UnscaledNow() + kSearchInterval;
     const QuietTerminal quiet;
     mState = nullptr;
     mState = std::make_unique<State>(alcOpenDevice(nullptr), nullptr);
@@ -129,7 +129,7 @@ std::unique_ptr<Speaker> Speaker::OpenLoopback() {
     return std::unique_ptr<Speaker>(state->context ? new Speaker(std::move(state)) : nullptr);
 }
 
-void Speaker::Follow() {
+void Speaker::Update() {
     if (!mState || !mState->Connected()) FindCard();
     if (!mState) return;
     auto& playing = mState->playing;
@@ -144,12 +144,12 @@ void Speaker::Follow() {
         if (entry == playing.end())
             entry =
                 playing.insert(entry, {voice->Serial(), IsDuplicate(*voice, begun) ? nullptr : mState->Start(*voice)});
-        if (entry->channel) entry->channel->Follow(*voice);
+        if (entry->channel) entry->channel->Update(*voice);
         entry->end = EndOf(*voice);
-        entry->followed = true;
+        entry->updated = true;
     }
     std::erase_if(playing, [](State::Playing& entry) {
-        if (std::exchange(entry.followed, false)) return false;
+        if (std::exchange(entry.updated, false)) return false;
         // If the voice has ended on its own, let the sound finish: after a long frame, the mixer still has part of it
         // to play.
         return !entry.channel || !entry.channel->FinishOrFade(entry.end <= Time::UnscaledNow());

@@ -19,7 +19,7 @@ public:
     ~Speaker();
 
     /// Starts, updates and ends the audible sounds. Call this once per frame.
-    void Follow();
+    void Update();
     /// Loopback only: fills `samples` with the next part of the output, in interleaved stereo.
     void Mix(std::span<float> samples);
 
@@ -30,7 +30,7 @@ private:
 
     std::unique_ptr<State> mState;
     /// When to look for a sound card again, in unscaled game time.
-    double mNextLook = 0;
+    double mNextSearch = 0;
 };
 
 }  // namespace Quillory

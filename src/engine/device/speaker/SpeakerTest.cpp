@@ -85,7 +85,7 @@ protected:
         std::vector<float> samples(Speaker::kLoopbackRate / 30 * 2);
         Vector2 peak;
         for (int frame = RoundToInt(seconds * 30); frame > 0; --frame) {
-            speaker->Follow();
+            speaker->Update();
             speaker->Mix(samples);
             RunFrames(1);
             peak = {};
@@ -174,7 +174,7 @@ TEST_F(SpeakerTest, InterruptedSoundsDoNotClick) {
         if (pauses) voice.Pause();
         else voice.Stop();
         // The next frame may start right after the speaker's update, and may be long, as when a battle is loading.
-        speaker->Follow();
+        speaker->Update();
         RunFrames(1, 0.5f);
         Listen(0.2f);
         EXPECT_EQ(Listen(0.1f).x, 0);

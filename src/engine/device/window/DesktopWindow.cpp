@@ -42,11 +42,11 @@ void DesktopWindow::Open(Resolution size) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    if (!IsVisible()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    if (!UsesDisplay()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw Error(Format("There is no display ({0})", SDL_GetError()));
     // Without a display, SDL silently falls back to one of these drivers.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (IsVisible() && (driver == "offscreen" || driver == "dummy")) throw Error("There is no display");
+    if (UsesDisplay() && (driver == "offscreen" || driver == "dummy")) throw Error("There is no display");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -69,7 +69,7 @@ bool DesktopWindow::FitIntoDisplay(Resolution& size) const {
     SDL_Rect room;
     // Some window managers only report the usable area of another display. The area reported for this display is then
     // empty; ignore it.
-    if (!IsVisible() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
+    if (!UsesDisplay() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
     const bool fits = size.width <= room.w && size.height + kTitle <= room.h;
     size = {std::min(size.width, room.w), std::min(size.height, room.h)};
     return fits;
@@ -93,7 +93,7 @@ Resolution DesktopWindow::Size() const {
 
 Resolution DesktopWindow::DisplaySize() const {
     SDL_DisplayMode mode;
-    const bool known = IsVisible() && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(mWindow), &mode) == 0;
+    const bool known = UsesDisplay() && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(mWindow), &mode) == 0;
     return known ? Resolution{mode.w, mode.h} : Size();
 }
 

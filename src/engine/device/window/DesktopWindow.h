@@ -20,7 +20,7 @@ public:
     DesktopWindow(const DesktopWindow&) = delete;
     ~DesktopWindow();
 
-    bool IsVisible() const { return mKind == Kind::OnDisplay; }
+    bool UsesDisplay() const { return mKind == Kind::OnDisplay; }
     bool Minimised() const;
     /// Returns the size in pixels.
     Resolution Size() const;

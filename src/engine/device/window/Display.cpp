@@ -23,7 +23,7 @@ Display::Display(DesktopWindow::Kind kind, Resolution size, float mouseGain)
     const DesktopWindow& window = mDevices->window;
     Screen::SetSize(window.Size().width, window.Size().height);
     Screen::SetDisplaySize(window.DisplaySize());
-    if (!window.IsVisible()) return;
+    if (!window.UsesDisplay()) return;
     mDevices->events.emplace(mouseGain);
     mDevices->speaker = Speaker::Open();
 }
@@ -32,13 +32,13 @@ Display::~Display() = default;
 
 void Display::BeforeFrame(bool last) {
     if (mDevices->events) mDevices->events->Pump();
-    mDevices->painter.toWindow = mDevices->window.IsVisible() && !last;
-    mDevices->painter.skipsFrames = !last && (!mDevices->window.IsVisible() || mDevices->window.Minimised());
+    mDevices->painter.toWindow = mDevices->window.UsesDisplay() && !last;
+    mDevices->painter.skipsFrames = !last && (!mDevices->window.UsesDisplay() || mDevices->window.Minimised());
 }
 
 void Display::AfterFrame() {
-    if (mDevices->speaker) mDevices->speaker->Follow();
-    if (!mDevices->window.IsVisible() || mDevices->painter.skipsFrames) return;
+    if (mDevices->speaker) mDevices->speaker->Update();
+    if (!mDevices->window.UsesDisplay() || mDevices->painter.skipsFrames) return;
     mDevices->painter.Present(Screen::Width(), Screen::Height());
     mDevices->window.Swap(Application::Current().verticalSync);
 }

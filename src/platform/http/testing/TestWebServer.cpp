@@ -42,7 +42,7 @@ TestWebServer::TestWebServer() {
 }
 
 TestWebServer::~TestWebServer() {
-    mEnd = true;
+    mStopping = true;
     mThread.join();
     ::close(mSocket);
 }
@@ -72,7 +72,7 @@ pid_t TestWebServer::Fork() {
 }
 
 void TestWebServer::Run() {
-    while (!mEnd) {
+    while (!mStopping) {
         if (!Readable(mSocket)) continue;
         std::lock_guard guard(mServing);
         const int connection = ::accept(mSocket, nullptr, nullptr);
@@ -84,13 +84,13 @@ void TestWebServer::Run() {
 void TestWebServer::Serve(int connection) {
     std::string head;
     char block[4096];
-    while (!mEnd && head.find("\r\n\r\n") == head.npos) {
+    while (!mStopping && head.find("\r\n\r\n") == head.npos) {
         if (!Readable(connection)) continue;
         const ssize_t count = ::recv(connection, block, sizeof block, 0);
         if (count <= 0) return;
         head.append(block, count);
     }
-    while (silent && !mEnd) ::usleep(kPollMilliseconds * 1000);
+    while (silent && !mStopping) ::usleep(kPollMilliseconds * 1000);
 
     const size_t space = head.find(' ');
     const std::string method = head.substr(0, space);

@@ -49,7 +49,7 @@ private:
     std::map<std::string, std::string> mFiles;
     std::map<std::string, std::string> mRaw;
     std::vector<std::string> mRequests;
-    std::atomic<bool> mEnd = false;
+    std::atomic<bool> mStopping = false;
     std::thread mThread;
 };
 

@@ -5,9 +5,9 @@
 namespace Quillory {
 
 /// A render texture that is recreated when its size changes.
-class OwnTarget {
+class ResizableTarget {
 public:
-    explicit OwnTarget(int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm)
+    explicit ResizableTarget(int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm)
         : mDepthBits(depthBits), mFormat(format) {}
 
     /// Only request one size per plan: a new size destroys the old texture, which the plan may still use.

@@ -1,4 +1,4 @@
-#include "engine/drawing/CopyDraws.h"
+#include "engine/drawing/DrawCombiner.h"
 
 #include "engine/drawing/DrawValues.h"
 #include "engine/shading/ShaderForm.h"
@@ -20,14 +20,14 @@ bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
 }
 
 /// Returns whether the draw can be combined with others. Its fragment shader must not use the object's matrix, because
-/// only the vertex shader has access to the matrices of all copies.
+/// only the vertex shader knows which copy it is drawing.
 bool MayHaveCopies(const PlannedDraw& draw) {
     return draw.mesh && !(draw.variant & VariantBits::kBones) &&
            !draw.shader->Form()->passes[draw.pass].usesObjectToWorld;
 }
 
-/// Returns whether the draw may be moved to another position in the order. This is only possible if the nearest surface
-/// always wins.
+/// Returns whether the draw may be moved to another position in the order. This is only possible if the order doesn't
+/// matter because the nearest surface always wins.
 bool CanReorder(const PlannedDraw& draw) {
     const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
     const auto state = [&](PassState which) { return states[size_t(which)]; };
@@ -40,60 +40,60 @@ bool CanReorder(const PlannedDraw& draw) {
 
 }  // namespace
 
-void CopyDraws::Join(FramePlan& plan, size_t first) {
+void DrawCombiner::Combine(FramePlan& plan, size_t first) {
     std::vector<PlannedDraw>& draws = plan.draws;
-    mKinds.clear();
-    mKindOf.clear();
+    mGroups.clear();
+    mGroupOf.clear();
     mLatest.fill(-1);
     mFirstReorderable = mChecked = 0;
-    for (size_t i = first; i < draws.size(); ++i) mKindOf.push_back(KindOf(plan, i));
-    if (mKinds.size() == mKindOf.size()) return;
+    for (size_t i = first; i < draws.size(); ++i) mGroupOf.push_back(AddToGroup(plan, i));
+    if (mGroups.size() == mGroupOf.size()) return;
 
     std::vector<Vector4>& rows = plan.boneRows;
-    for (Kind& kind : mKinds) {
-        if (kind.copies == 1) continue;
-        PlannedDraw& draw = draws[kind.draw];
-        kind.row = FramePlan::AlignedRow(rows.size());
-        rows.resize(kind.row + kind.copies * 3);
-        draw.copies = kind.copies;
-        draw.firstBoneRow = uint32_t(kind.row);
+    for (Group& group : mGroups) {
+        if (group.copies == 1) continue;
+        PlannedDraw& draw = draws[group.draw];
+        group.row = FramePlan::AlignedRow(rows.size());
+        rows.resize(group.row + group.copies * 3);
+        draw.copies = group.copies;
+        draw.firstBoneRow = uint32_t(group.row);
         draw.variant |= VariantBits::kCopies;
     }
-    for (size_t i = 0; i < mKindOf.size(); ++i) {
-        Kind& kind = mKinds[mKindOf[i]];
+    for (size_t i = 0; i < mGroupOf.size(); ++i) {
+        Group& group = mGroups[mGroupOf[i]];
         const Matrix4x4& matrix = draws[first + i].matrix;
-        for (int row = 0; row < 3 && kind.copies > 1; ++row) rows[kind.row++] = matrix.Row(row);
+        for (int row = 0; row < 3 && group.copies > 1; ++row) rows[group.row++] = matrix.Row(row);
     }
-    // Kinds are sorted by the index of their first draw, so each draw is moved before it could be overwritten.
-    for (size_t i = 0; i < mKinds.size(); ++i) draws[first + i] = draws[mKinds[i].draw];
-    draws.resize(first + mKinds.size());
+    // Groups are sorted by the index of their first draw, so each draw is moved before it could be overwritten.
+    for (size_t i = 0; i < mGroups.size(); ++i) draws[first + i] = draws[mGroups[i].draw];
+    draws.resize(first + mGroups.size());
     plan.passes.back().drawCount = uint32_t(draws.size()) - plan.passes.back().firstDraw;
 }
 
-int CopyDraws::KindOf(const FramePlan& plan, size_t index) {
+int DrawCombiner::AddToGroup(const FramePlan& plan, size_t index) {
     const PlannedDraw& draw = plan.draws[index];
-    const int own = int(mKinds.size());
+    const int own = int(mGroups.size());
     int& latest =
         mLatest[(std::hash<const void*>()(draw.mesh) / 16 + draw.range.start + size_t(draw.pass)) % mLatest.size()];
     if (MayHaveCopies(draw)) {
-        for (int i = latest; i >= 0; i = mKinds[i].next) {
-            Kind& kind = mKinds[i];
-            if (kind.copies == FramePlan::kMaxBones || !AreCopies(plan.draws[kind.draw], draw)) continue;
+        for (int i = latest; i >= 0; i = mGroups[i].next) {
+            Group& group = mGroups[i];
+            if (group.copies == FramePlan::kMaxBones || !AreCopies(plan.draws[group.draw], draw)) continue;
             if (!MayMoveTo(plan, size_t(i))) break;
-            ++kind.copies;
+            ++group.copies;
             return i;
         }
     }
-    mKinds.push_back({.draw = index, .next = std::exchange(latest, own)});
+    mGroups.push_back({.draw = index, .next = std::exchange(latest, own)});
     return own;
 }
 
-bool CopyDraws::MayMoveTo(const FramePlan& plan, size_t kind) {
-    if (kind + 1 == mKinds.size()) return true;
-    for (; mChecked < mKinds.size(); ++mChecked) {
-        if (!CanReorder(plan.draws[mKinds[mChecked].draw])) mFirstReorderable = mChecked + 1;
+bool DrawCombiner::MayMoveTo(const FramePlan& plan, size_t group) {
+    if (group + 1 == mGroups.size()) return true;
+    for (; mChecked < mGroups.size(); ++mChecked) {
+        if (!CanReorder(plan.draws[mGroups[mChecked].draw])) mFirstReorderable = mChecked + 1;
     }
-    return kind >= mFirstReorderable;
+    return group >= mFirstReorderable;
 }
 
 }  // namespace Quillory

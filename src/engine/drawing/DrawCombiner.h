@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+
+#include "engine/drawing/FramePlan.h"
+
+namespace Quillory {
+
+/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh. To
+/// do so, moves later draws forward to the first one, unless this would be visible.
+class DrawCombiner {
+public:
+    /// Combines draws in the plan's last pass, starting with the draw at index `first`.
+    void Combine(FramePlan& plan, size_t first);
+
+private:
+    /// A group of draws that are combined into one.
+    struct Group {
+        /// Index of the group's first draw.
+        size_t draw;
+        uint32_t copies = 1;
+        /// Index of the next group with the same hash; -1 if there is none.
+        int next = -1;
+        /// Index in `FramePlan::boneRows` at which the next copy's matrix is written.
+        size_t row = 0;
+    };
+
+    int AddToGroup(const FramePlan& plan, size_t draw);
+    bool MayMoveTo(const FramePlan& plan, size_t group);
+
+    std::vector<Group> mGroups;
+    /// For each draw, the index of its group.
+    std::vector<int> mGroupOf;
+    /// For each hash, the index of the newest group.
+    std::array<int, 256> mLatest;
+    /// Groups from `mFirstReorderable` to `mChecked` (excluded) may be drawn in any order. Later ones haven't been
+    /// checked yet.
+    size_t mFirstReorderable = 0, mChecked = 0;
+};
+
+}  // namespace Quillory

@@ -45,7 +45,7 @@ struct ColliderShape {
     Vector3 centre;
     Quaternion localRotation;
 
-    // The mesh data that `form` refers to. `form` must be destroyed first.
+    // Mesh data that `form` points to. It must therefore exist until `form` is destroyed.
     struct Triangles {
         std::vector<Vector3> vertices;
         std::vector<int> indices;

@@ -88,7 +88,8 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
                 for (int k = 0; k < 40; ++k) (room((free + in) / 2) > level ? free : in) = (free + in) / 2;
                 return free;
             };
-            // If the probe only grazes the box, rounded coordinates alone shift the contact by more than a millimetre.
+            // If the probe only grazes the box, rounding errors shift the contact by more than a millimetre, so allow a
+            // larger tolerance.
             const bool steep = room(reached(0) - 0.01) > 0.001;
             ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
             ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;

@@ -28,11 +28,11 @@ private:
     friend class SceneObject;
     friend class Transform;
 
-    /// Called when the transform has changed. Further changes aren't reported until somebody reads the transform. Don't
-    /// read transforms in this callback, because those of descendants may be outdated.
+    /// Called when the transform has changed. Further changes aren't reported until code reads the transform again.
+    /// Don't read transforms in this callback, because the transforms of descendants may be outdated.
     virtual void OnMoved() = 0;
-    /// The following callbacks are called immediately, and only for changes of the object itself. `SetParent` calls
-    /// `OnParentChanged` before it restores the position in the world.
+    /// Unlike `OnMoved`, the following callbacks are called for every change, but only for changes of the object
+    /// itself. `SetParent` calls `OnParentChanged` before it restores the position in world space.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}
     /// Called when a child was added, removed, reordered or marked for destruction.

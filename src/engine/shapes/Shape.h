@@ -48,7 +48,7 @@ struct Shape {
     ShapeKind kind = ShapeKind::Line;
     ShapeStyle style;
     Matrix4x4 matrix;
-    /// The transformations since the last `SetMatrix`.
+    /// The translations and rotations since the last call of `SetMatrix`. Replaces `matrix` for shapes on the screen.
     Matrix4x4 relativeMatrix;
     Color color;
     float radius = 0, thickness = 0;

@@ -39,7 +39,7 @@ struct FontGlyph {
     /// Whether the glyph must be thickened, because bold text was requested but the face isn't bold.
     bool thickened = false;
 
-    /// Returns the advance at that font size, rounded to a whole number.
+    /// Returns the advance at the given font size, rounded to a whole number.
     float AdvanceAt(float size) const;
 };
 

@@ -30,7 +30,7 @@ public:
     TextSettings Settings() const override;
     const Texture* MainTexture() const override;
 
-    /// The proxy component that is using this label from a pool; null if there is none.
+    /// If the label comes from a pool: the component that is using it.
     Ref<Component> m_kProxyInstanceRef;
 
     FIELDS_AND_BASE(RichText, Label, mSprites, mOnlySpriteTags, mMargin, mExtraLineSpacing, mWidthAdjustment)

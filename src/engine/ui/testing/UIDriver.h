@@ -9,8 +9,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Operates the UI in tests as a player would, with real touches and keys. Also runs the necessary frames. Paths are
-/// those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
+/// Operates the UI in tests as a player would, with touches and keys. Also runs the necessary frames. Objects are found
+/// by their path, as in `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
 /// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
 public:

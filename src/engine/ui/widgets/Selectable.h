@@ -11,8 +11,8 @@ namespace Quillory {
 enum class Transition { None, Tint, Sprite };
 ENUM_NAMES(Transition, "none", "tint", "sprite")
 
-/// Base class of widgets that a player can press. Its state is shown by a graphic, by default the one on its own
-/// object.
+/// Base class of widgets that a player can press. A graphic shows the widget's state. By default, this is the graphic
+/// on the same object.
 class Selectable : public UIBehaviour,
                    public IPointerEnterHandler,
                    public IPointerExitHandler,

@@ -37,8 +37,8 @@ inline bool IsInRange(const btVector3& position) {
 
 /// The shape of a collider, with its position and rotation relative to the object.
 struct ColliderShape {
-    /// Radius, in metres, by which Bullet rounds the edges of moving bodies to make contacts stable. Faces stay in
-    /// place.
+    /// Radius, in metres, with which Bullet rounds the edges of moving bodies, because this makes contacts more stable.
+    /// The size of the bodies stays the same.
     static constexpr float kMargin = 0.001f;
 
     std::unique_ptr<btCollisionShape> form;

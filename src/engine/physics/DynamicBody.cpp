@@ -32,7 +32,7 @@ DynamicBody::DynamicBody(Rigidbody& owner) : MovingBody(owner), mWorld(PhysicsWo
 }
 
 DynamicBody::~DynamicBody() {
-    // If there is no broadphase handle, the world was destroyed before the body.
+    // If the world was destroyed before this body, there is no broadphase handle any more.
     if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
         mParts.back()->MarkChanged();

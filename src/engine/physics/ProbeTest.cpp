@@ -15,7 +15,7 @@ protected:
     float Random(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
     Vector3 Random(float size) { return {Random(-size, size), Random(-size, size), Random(-size, size)}; }
 
-    /// Returns where a function has its minimum. There must be only one.
+    /// Returns the argument for which a function has its minimum. The function must have only one minimum.
     static double FindMinimum(double from, double to, auto&& height) {
         for (int i = 0; i < 45; ++i) {
             const double middle = (from + to) / 2;

@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum distance, in metres, by which a ray may miss a triangle and still hit it. This closes the seams between
-/// triangles.
+/// Maximum distance, in metres, by which a ray may pass outside a triangle and still count as a hit. This closes the
+/// gaps between neighbouring triangles.
 constexpr double kEdgeTolerance = 1e-4;
 
 struct RayHit {

@@ -48,8 +48,8 @@ public:
         mData = std::move(data);
         return Accept();
     }
-    /// Changes the data in place, then checks it in the same way as `SetData`. Usage: `mesh.Edit([&](MeshData& data) {
-    /// data.uv[0] = uv; })`.
+    /// Changes the data in place, then checks it in the same way as `SetData`. Usage:
+    /// `mesh.Edit([&](MeshData& data) { data.uv[0] = uv; })`.
     template <class Change>
     bool Edit(Change&& change) {
         change(mData);

@@ -53,7 +53,7 @@ private:
     friend class LODGroup;
     friend struct RenderLoop;
 
-    /// Instance IDs of the materials that only this renderer uses, by index.
+    /// Has the same indices as `materials`. Contains the instance ID of each material that only this renderer uses.
     std::vector<int32_t> mOwnMaterials;
     size_t mIndex = 0;
     /// Value of `RenderLoop::mCullings` when an `LODGroup` last hid this renderer.

@@ -63,8 +63,7 @@ const Transform::WorldPose& Transform::Compute() const {
 }
 
 void Transform::Changed() {
-    // If the cached values are already outdated, those of all descendants are, too, and the followers have been
-    // notified.
+    // If this transform is already marked as outdated, so are its descendants, and all followers have been notified.
     if (!mWorldValid) return;
     mWorldValid = false;
     NotifyFollowers();

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Transform;
 
-/// Listener for changes of an object. It is notified when the object's position, rotation or scale in the world
-/// changes, even if only a parent has moved, and when the object's layer changes.
+/// Listener for changes of an object. It is notified when the object's position, rotation or scale in world space
+/// changes, even if only a parent has moved. It is also notified when the object's layer changes.
 class TransformFollower {
 public:
     explicit TransformFollower(Transform& followed);

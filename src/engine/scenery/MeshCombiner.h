@@ -48,7 +48,7 @@ public:
     /// Destroys the cells and shows the originals.
     void Reset();
     bool IsDone() const { return mDone; }
-    /// Encloses all renderers that `Combine` found, merged or not.
+    /// Returns the bounds of all renderers that `Combine` found, including those that it didn't merge.
     const Bounds& GetBounds() const { return mBounds; }
 
     /// Returns null for a renderer that wasn't merged.

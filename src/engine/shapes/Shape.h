@@ -16,7 +16,7 @@ enum class ShapeUnit {
     ScreenRelative,
 };
 
-/// Flat lines are in the x-y plane of the matrix. Volumetric lines have the same width from every side.
+/// Flat lines are in the x-y plane of the matrix. Volumetric lines look equally wide from all directions.
 enum class LineGeometry { Flat, Volumetric };
 enum class ShapeBlend { Opaque, Transparent };
 enum class ShapeDetail { Low, High };

@@ -24,7 +24,7 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    /// Sets the playlist, which must outlive the player. If it is a different one, the music stops.
+    /// Sets the playlist, which must outlive the player. Switching to a different playlist stops the music.
     void SetPlaylist(const Playlist* playlist);
 
     /// Resumes after a pause. After a stop, starts with the first track. Does nothing while music is playing.

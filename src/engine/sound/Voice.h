@@ -60,14 +60,15 @@ public:
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
-    /// Returns the position in world space: that of `follow` if it exists, otherwise `fixedPosition`.
+    /// Returns the position of the sound in world space: the position of `follow` if that exists, otherwise
+    /// `fixedPosition`.
     Vector3 Place() const;
     /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 
     /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// Sets the player's volume setting for all voices with `usesSceneVolume`.
+    /// Sets the volume that the player has chosen in the settings. It applies to all voices with `usesSceneVolume`.
     static void SetSceneVolume(float volume);
 
     float volume = 1;

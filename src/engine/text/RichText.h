@@ -20,7 +20,7 @@ public:
     /// Additional line spacing, in percent of the line height.
     float ExtraLineSpacing() const { return mExtraLineSpacing; }
     void SetExtraLineSpacing(float percent) { Change(mExtraLineSpacing, percent); }
-    /// Maximum reduction of the character width, in percent, before automatic sizing reduces the font size. Up to 50.
+    /// By how many percent automatic sizing may narrow the characters before it reduces the font size. At most 50.
     float WidthAdjustment() const { return mWidthAdjustment; }
     void SetWidthAdjustment(float percent) { Change(mWidthAdjustment, percent); }
 

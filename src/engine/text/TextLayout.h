@@ -34,7 +34,7 @@ struct TextSettings {
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
     float smallest = 10, largest = 72;
-    /// Maximum reduction of the character width, as a fraction, before automatic sizing reduces the font size.
+    /// By what fraction automatic sizing may narrow the characters before it reduces the font size.
     float maxNarrowing = 0;
 };
 

@@ -38,7 +38,7 @@ struct TimelineTrack {
     /// scene. If empty, the track controls the director's object or, for a camera track, the current `CameraBrain`. An
     /// object set by `PlayableDirector::SetBinding` takes precedence.
     std::string object;
-    /// The track's clips, sorted by start.
+    /// The track's clips, sorted by start time.
     std::vector<TimelineClip> clips;
     /// The track's signals, sorted by time. Only for signal tracks.
     std::vector<AnimationEvent> signals;
@@ -61,7 +61,7 @@ public:
     std::vector<TimelineTrack> tracks;
 
 private:
-    /// Set in the file, or calculated by the first call of `Duration`.
+    /// Duration of the timeline. Either specified in the file, or calculated by the first call of `Duration`.
     mutable std::optional<double> mDuration;
 };
 

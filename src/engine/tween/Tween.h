@@ -42,7 +42,8 @@ public:
 
     /// Creates a sequence: a tween that runs the tweens added by `Insert`, and ends when the last of them has ended.
     static Tween Sequence();
-    /// Starts `part` at `at` seconds into this sequence, plus the delay of `part`. A tween can only be in one sequence.
+    /// Adds a tween to this sequence. `part` starts after `at` seconds, plus its own delay. A tween can only be in one
+    /// sequence.
     const Tween& Insert(float at, const Tween& part) const;
 
     const Tween& SetEase(Ease ease) const;
@@ -60,7 +61,7 @@ public:
     void Pause() const;
     /// Restores the start value and pauses.
     void Rewind() const;
-    /// Starts again from the start value, including the delay.
+    /// Runs the tween again from its start value, after the same delay.
     void Restart() const;
     /// Stops at the current value, without calling `OnComplete`.
     void Kill() const;

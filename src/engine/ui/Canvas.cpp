@@ -32,7 +32,7 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-/// A canvas with its sort key, which is cached because the canvas's getters walk up the tree.
+/// A canvas with its sort key, which is cached because the canvas's getters walk up the object tree.
 struct SortedCanvas {
     explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
         const bool overlay = canvas.GetRenderMode() == RenderMode::Overlay;

@@ -62,7 +62,7 @@ public:
 protected:
     /// Fills an empty mesh. By default, adds a quad that covers the rectangle.
     virtual void OnPopulateMesh(VertexStream& mesh);
-    /// Called after all mesh effects on the object.
+    /// Called after all mesh effects on the object have modified the mesh.
     virtual void OnFinishMesh(VertexStream&) {}
     virtual Material& DefaultMaterial() const;
     /// Returns a copy of `base` for a graphic inside `depth` nested stencil masks. `depth` is at least 1.

@@ -31,7 +31,7 @@ bool HasLayout(const RectTransform& rectangle) {
     return IfEnabled(rectangle.roles.layout) || IfEnabled(rectangle.roles.fitter);
 }
 
-/// Finds the value with the highest priority; among equals, the largest one.
+/// Finds the value with the highest priority. Among values with the same priority, finds the largest.
 struct RankedSize {
     float value = 0;
     int priority = INT_MIN;

@@ -80,7 +80,7 @@ public:
     void SetAsFirstSibling() { GetTransform().SetSiblingIndex(0); }
     void SetAsLastSibling() { GetTransform().SetSiblingIndex(SIZE_MAX); }
 
-    /// UI components on this object. They register here, because searching for them would be too slow in each frame.
+    /// UI components on this object. They register here, because searching for them in each frame would be too slow.
     struct Roles {
         Ref<Canvas> canvas;
         Ref<CanvasGroup> group;

@@ -113,7 +113,7 @@ private:
     StableList<Entry> mListeners;
 };
 
-/// Stored as a single listener or a list of listeners.
+/// An event is stored as a single listener or as a list of listeners.
 template <class... Arguments>
 struct FieldValue<UIEvent<Arguments...>> {
     using List = FieldValue<std::vector<StoredListener>>;

@@ -50,7 +50,7 @@ public:
     /// Maximum number of pixels. `Pixels` is empty for larger images.
     static constexpr size_t kMaxPixels = 8192 * 8192;
 
-    /// Precedes the image file in a bundle.
+    /// Data that precedes the image file in a bundle.
     struct Header {
         uint32_t width = 0;
         uint32_t height = 0;

@@ -86,8 +86,8 @@ private:
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// Returns how far the content would be beyond its end after a movement by `shift`, as the movement that brings
-        /// it back. 0 if it wouldn't be beyond its end.
+        /// If a movement by `shift` takes the content beyond its end, returns the movement that brings it back.
+        /// Otherwise, returns 0.
         float Overshoot(Axis axis, float shift) const;
     };
 

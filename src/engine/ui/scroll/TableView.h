@@ -43,7 +43,8 @@ public:
 
     /// Space between rows.
     float spacing = 0;
-    /// Raised when a row becomes visible or invisible, with its number and whether it is visible.
+    /// Raised when a row becomes visible or invisible. The arguments are the row's number, and whether it is visible
+    /// now.
     UIEvent<int, bool> onCellVisibilityChanged;
     /// Raised when a drag ends beyond the last row.
     UIEvent<> onPullPastEnd;

@@ -30,8 +30,8 @@ public:
     /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // The following functions act on whatever is at the finger's position. `Move` takes `frames` frames, `TapAt` two,
-    // the others one.
+    // The following functions act on whatever is at the finger's position. `Move` runs `frames` frames, `TapAt` runs
+    // two, and the others run one.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 movement, int frames = 1, int finger = 0);
     void Release(int finger = 0);

@@ -32,7 +32,7 @@ public:
 
         FIELDS(Colors, normal, highlighted, pressed, selected, disabled)
     };
-    /// Sprites for an `Image` to show in each state. If a sprite is empty, the image shows its own.
+    /// Sprites for an `Image` to show in each state. If a sprite isn't set, the image shows its own sprite.
     struct Sprites {
         AssetRef<Sprite> highlighted, pressed, selected, disabled;
 

@@ -41,8 +41,8 @@ std::vector<Vector3> TrianglesOfHull(const btConvexShape& form) {
 std::vector<Vector3> TrianglesOfBox(const btBoxShape& box) {
     const btVector3 half = box.getHalfExtentsWithMargin();
     std::vector<Vector3> corners;
-    // Corner indices of the box's twelve triangles, one digit each. Bits 0, 1 and 2 select the positive side in x, y
-    // and z.
+    // Each digit is the index of a corner, and every three digits are a triangle. Bits 0, 1 and 2 of an index select
+    // the positive side of the box in x, y and z.
     for (const char corner : std::string_view("267273015054046062137175023031457476")) {
         corners.push_back(FromBullet(half * btVector3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1)));
     }

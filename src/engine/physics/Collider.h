@@ -27,8 +27,8 @@ public:
     Rigidbody* AttachedRigidbody() const;
     /// Returns the bounds in world space, even while the collider is disabled.
     Bounds GetBounds() const;
-    /// Returns the surface as triangles in world space: three corners each, clockwise. Round shapes are approximated
-    /// coarsely.
+    /// Returns the surface as triangles in world space: three corners each, clockwise. Spheres and capsules are
+    /// approximated coarsely.
     std::vector<Vector3> Surface() const;
 
     FIELDS(Collider, mTrigger, mFriction, mBounce)
@@ -53,7 +53,7 @@ private:
     bool mTrigger = false;
     float mFriction = 0.6f;
     float mBounce = 0;
-    /// Number of the collider in the order of creation, to find out which of two colliders is older.
+    /// Serial number. Colliders that were created later have higher numbers.
     const uint64_t mSerial;
     /// Number of times the collider has been enabled.
     uint64_t mEnableCount = 0;
@@ -116,8 +116,8 @@ private:
     int mAxis = 1;
 };
 
-/// A triangle mesh. Its triangles are one-sided: solid only from the side where their corners run clockwise. The mesh
-/// of a moving body doesn't stop other bodies.
+/// A triangle mesh. Its triangles are one-sided: they only stop objects that come from the side on which their corners
+/// appear clockwise. The mesh of a moving body doesn't stop other bodies.
 class MeshCollider final : public Collider {
 public:
     const AssetRef<Mesh>& SharedMesh() const { return mMesh; }

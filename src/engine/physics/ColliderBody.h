@@ -33,10 +33,10 @@ public:
     DynamicBody* Carrier() const { return mCarrier; }
     void SetCarrier(DynamicBody* carrier);
     Rigidbody* Attached() const { return mAttached; }
-    /// Returns whether moving bodies collide with the collider itself. False for triggers, and for parts of a moving or
-    /// jointed body.
+    /// Returns whether moving bodies collide with this collider. False for triggers, and for colliders that belong to a
+    /// moving body or to a ragdoll.
     bool IsObstacle() const;
-    /// Returns whether the collider's object is parked in an object pool, that is, on or below an object on the layer
+    /// Returns whether the collider is in an object pool: its object, or one of the object's ancestors, is on the layer
     /// "PoolItem".
     bool IsPooled() const;
     /// Returns the world that contains the collider; null while it has no shape.
@@ -58,7 +58,7 @@ private:
 
     Collider& mCollider;
     std::shared_ptr<const ColliderShape> mShape;
-    /// The world that the collider was last added to. If there is no broadphase handle, this world may no longer exist.
+    /// The world to which the collider was last added. If `World` returns null, this world may have been destroyed.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
     /// The `Rigidbody` that the collider belongs to, or null. Only up to date after `ApplyChanges`.

@@ -37,15 +37,15 @@ inline bool IsInRange(const btVector3& position) {
 
 /// The shape of a collider, with its position and rotation relative to the object.
 struct ColliderShape {
-    /// Radius, in metres, by which Bullet rounds the edges of moving bodies to make contacts stable. Faces stay in
-    /// place.
+    /// Radius, in metres, with which Bullet rounds the edges of moving bodies, because this makes contacts more stable.
+    /// The size of the bodies stays the same.
     static constexpr float kMargin = 0.001f;
 
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
     Quaternion localRotation;
 
-    // The mesh data that `form` refers to. `form` must be destroyed first.
+    // Mesh data that `form` points to. It must therefore exist until `form` is destroyed.
     struct Triangles {
         std::vector<Vector3> vertices;
         std::vector<int> indices;

@@ -9,8 +9,8 @@ class Collider;
 
 float FrictionBetween(const Collider& a, const Collider& b);
 
-/// Called by Bullet for each contact that it finds. Applies the friction and bounce of the colliders, and corrects
-/// contacts with the inner edges of a mesh, on which sliding bodies would get caught.
+/// Called by Bullet for each contact. Sets the friction and bounce of the contact. Also corrects contacts with edges
+/// inside a flat mesh, because sliding bodies would get caught on them.
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int part, int triangle);
 

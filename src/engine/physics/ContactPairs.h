@@ -8,7 +8,7 @@ namespace Quillory {
 
 class ColliderBody;
 
-/// Keeps track of which colliders touch, and notifies listeners when that changes.
+/// Keeps track of which colliders touch, and notifies listeners when two colliders start or stop touching.
 class ContactPairs {
 public:
     void AddTrigger(const ColliderBody& a, const ColliderBody& b) { Add(a, b, true, {}); }
@@ -21,8 +21,8 @@ private:
     struct Side {
         Ref<Collider> collider;
         uint64_t serial = 0;
-        /// The collider's enable count at the time of the contact. If the current count differs, the collider was
-        /// disabled in the meantime.
+        /// The collider's enable count at the time of the contact. If the collider's current count is different, it has
+        /// been disabled since then.
         uint64_t enableCount = 0;
 
         bool Present() const;

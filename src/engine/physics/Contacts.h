@@ -10,10 +10,10 @@ namespace Quillory {
 class Collider;
 class SceneObject;
 
-/// Interface for components that are notified when a collider enters or leaves a trigger. After each physics step, the
-/// enabled listeners on the objects of both colliders and of their bodies are called. At least one collider needs a
-/// `Rigidbody`, which may be kinematic. Layers are ignored. There is no exit call for a collider that was destroyed,
-/// disabled, or parked in an object pool (on or below an object on the layer "PoolItem").
+/// Interface for components that are notified when a collider enters or leaves a trigger. The listener can be on the
+/// object of either collider, or on the object of its `Rigidbody`. It is called after the physics step. At least one
+/// collider needs a `Rigidbody`, which may be kinematic. Layers are ignored. `OnTriggerExit` isn't called if one of the
+/// colliders was destroyed, disabled or returned to an object pool.
 class TriggerListener {
 public:
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -37,7 +37,8 @@ struct Collision {
     std::span<const ContactPoint> contacts;
 };
 
-/// Like `TriggerListener`, but for collisions of a moving body with a solid collider. Both sides are notified.
+/// Interface for components that are notified when a moving body starts or stops touching a solid collider. The
+/// listener can be on the same objects as a `TriggerListener`.
 class CollisionListener {
 public:
     virtual void OnCollisionEnter(const Collision&) {}

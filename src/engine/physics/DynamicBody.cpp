@@ -32,7 +32,7 @@ DynamicBody::DynamicBody(Rigidbody& owner) : MovingBody(owner), mWorld(PhysicsWo
 }
 
 DynamicBody::~DynamicBody() {
-    // If there is no broadphase handle, the world was destroyed before the body.
+    // If the world was destroyed before this body, there is no broadphase handle any more.
     if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
         mParts.back()->MarkChanged();
@@ -105,8 +105,8 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::InscribedIn(*part);
         const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kMaxSink);
-        // Only long movements need a check. After a short one, the collider still touches the obstacle, and Bullet
-        // resolves the contact.
+        // A short movement needs no check: the collider still touches the obstacle afterwards, and Bullet resolves the
+        // contact.
         if (length < sink) continue;
         probe.radius = std::max(probe.radius * kMinProbeRadius, probe.radius - sink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {

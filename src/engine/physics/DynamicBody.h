@@ -15,8 +15,8 @@ public:
     explicit DynamicBody(Rigidbody& owner);
     ~DynamicBody() override;
 
-    /// Returns the collider that takes part in a contact; null if it was removed in the meantime. `index` is the index
-    /// of its child shape in `object`.
+    /// Returns the collider that a child shape of `object` belongs to. `index` is the index of the child shape. Null if
+    /// the collider has been removed since the contact was found.
     static const ColliderBody* PartOf(const btCollisionObject& object, int index);
 
     int Layer() const;
@@ -38,10 +38,10 @@ private:
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
     std::vector<ColliderBody*> mParts;
-    /// The solid parts during this step, in the order of their child shapes.
+    /// The solid colliders of the body in the current physics step, in the same order as the child shapes of `mShape`.
     std::vector<ColliderBody*> mSolids;
-    /// Whether a part was removed since the last step. Comparing the addresses of the shapes isn't enough, because a
-    /// new shape may reuse the address of a removed one.
+    /// Whether a collider was removed since the last step. Comparing the addresses of the shapes isn't enough, because
+    /// a new shape may reuse the address of a removed one.
     bool mPartWasRemoved = false;
     btVector3 mStart;
 };

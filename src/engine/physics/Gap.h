@@ -23,7 +23,7 @@ struct Vector3d {
     double Dot(const Vector3d& b) const { return x * b.x + y * b.y + z * b.z; }
     Vector3d Cross(const Vector3d& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
     double Length() const { return std::sqrt(Dot(*this)); }
-    /// Converts a direction from world space to the local space with these axes.
+    /// Converts a direction from world space to a local space. The columns of `axes` are the axes of the local space.
     Vector3d Along(const btMatrix3x3& axes) const {
         return Vector3d(axes[0]) * x + Vector3d(axes[1]) * y + Vector3d(axes[2]) * z;
     }
@@ -49,10 +49,11 @@ struct Facet {
     Vector3d normal;
 };
 
-/// The shortest connection from a shape to a segment. `offset` is zero if the two touch.
+/// The shortest connection between a shape and a line segment.
 struct Gap {
     /// The point of the shape that is nearest to the segment.
     Vector3d point;
+    /// Vector from `point` to the nearest point of the segment. Zero if the shape and the segment touch.
     Vector3d offset;
 
     /// Returns the gap between a segment and a box that is centred at the origin. `half` is half the size of the box.

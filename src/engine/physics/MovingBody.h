@@ -10,8 +10,9 @@ class ColliderBody;
 class Rigidbody;
 class Transform;
 
-/// Bullet's body for a `Rigidbody`. The component owns the position and the velocities, which are copied to this body
-/// before a step, and back afterwards. Bullet stores the position of the centre of mass.
+/// Bullet's body for a `Rigidbody`. The component's position and velocities are copied to this body before each physics
+/// step, and back to the component afterwards. The position of this body is the centre of mass, not the position of the
+/// object.
 class MovingBody : public btRigidBody {
 public:
     explicit MovingBody(Rigidbody& owner) : btRigidBody(1, nullptr, nullptr), mOwner(owner) {}
@@ -21,8 +22,8 @@ public:
     /// Position of the object relative to the centre of mass.
     btVector3 Origin() const { return -mCentre; }
 
-    /// Copies the component's state to this body, and applies forces, drag and gravity for the whole step. Pass zero as
-    /// `gravity` to apply it separately.
+    /// Copies the component's state to this body, and applies forces, drag and gravity for the whole step. If the
+    /// caller applies gravity itself, it passes zero.
     void Load(std::span<ColliderBody* const> solids, float step, const btVector3& gravity);
     void Store();
 

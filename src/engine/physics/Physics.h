@@ -26,7 +26,7 @@ struct RaycastHit {
 /// Limits what a query can find. In `layers`, bit n stands for layer n.
 struct QueryFilter {
     uint32_t layers = ~0u;
-    /// Colliders on this object and below it are ignored.
+    /// Object to ignore, with all its descendants.
     const SceneObject* ignore = nullptr;
 };
 
@@ -39,10 +39,10 @@ struct CastCommand {
     uint32_t layers = ~0u;
 };
 
-/// Queries on the physics scene. They take all previous changes into account. Directions needn't be normalized; if the
-/// direction or the length is zero, nothing is hit. Results are sorted by distance; if the buffer is too small, it
-/// receives the nearest ones. Rays ignore colliders that they start inside; other casts report them at distance 0. Mesh
-/// triangles are only hit from the front. Main thread only.
+/// Queries on the physics scene. The results include all changes made before the call. Directions needn't be
+/// normalized; if the direction or the length is zero, nothing is hit. Results are sorted by distance; if the buffer is
+/// too small, it receives the nearest ones. Rays ignore colliders that they start inside; other casts report them at
+/// distance 0. Mesh triangles are only hit from the front. Only call them on the main thread.
 class Physics {
 public:
     static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
@@ -53,7 +53,7 @@ public:
                                float length, const QueryFilter& filter);
     static int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction,
                                   std::span<RaycastHit> hits, float length, const QueryFilter& filter);
-    /// `from` and `to` are the centres of the two end spheres.
+    /// `from` and `to` are the centres of the capsule's two hemispheres.
     static int CapsuleCastNonAlloc(const Vector3& from, const Vector3& to, float radius, const Vector3& direction,
                                    std::span<RaycastHit> hits, float length, const QueryFilter& filter);
     static int OverlapSphereNonAlloc(const Vector3& centre, float radius, std::span<Ref<Collider>> found,
@@ -67,9 +67,9 @@ public:
     static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
                                                     const QueryFilter& filter);
 
-    /// Finds the nearest hit of each command; its collider is null if nothing was hit. Ignores colliders that a cast
-    /// starts inside. The results are available immediately, but the returned job is only reported as completed in the
-    /// next frame.
+    /// Stores the nearest hit of each command in `results`. If a command hits nothing, the collider is null. Ignores
+    /// colliders that a cast starts inside. The results are available immediately, but the returned job is only
+    /// reported as completed in the next frame.
     static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results);
 
     static void SetGravity(const Vector3& gravity);

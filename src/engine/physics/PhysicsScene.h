@@ -7,8 +7,8 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// Puts its object, and everything below it, into a separate physics world. These objects don't collide with objects
-/// outside, and queries from outside don't find them. Their bodies aren't simulated.
+/// Puts its object and all descendants into a separate physics world. They don't collide with objects in other worlds,
+/// and the queries of `Physics` don't find them. Their bodies aren't simulated.
 class PhysicsScene final : public Component {
 public:
     PhysicsScene();

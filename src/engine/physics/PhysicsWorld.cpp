@@ -68,7 +68,7 @@ PhysicsWorld::PhysicsWorld()
 void PhysicsWorld::Refresh(ColliderBody& collider) {
     const int layer = static_cast<int>(1u << collider.Layer());
     btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
-    // `listed` may still be set from another world that was destroyed.
+    // `listed` may still be true if the collider's previous world was destroyed.
     if (!bounds) collider.listed = false;
     UpdateTriggerList(collider, collider.Owner().IsTrigger());
     CountOnLayer(layer, 1);
@@ -125,7 +125,7 @@ void PhysicsWorld::Simulate(float step) {
     ColliderBody::ApplyAllChanges();
     if (!mBodies.empty()) {
         for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
-        // Without sub-steps, Bullet moves everything by the whole step, and doesn't interpolate.
+        // With 0 sub-steps, Bullet simulates the whole step at once, and doesn't interpolate the positions.
         mWorld.stepSimulation(step, 0);
         FindCollisions();
         for (DynamicBody* body : mBodies) body->EndStep();
@@ -162,7 +162,7 @@ void PhysicsWorld::FindTriggers() {
         VisitColliders(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
             const bool trigger = other.Owner().IsTrigger(), younger = one->Serial() < other.Serial();
             if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
-            // If both colliders are in the list being searched, the pair is found twice, so skip it once.
+            // If the outer loop also visits `other`, it finds the same pair twice. Skip one of the two.
             if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;
             const bool moverFirst = one->Attached() && (younger || !other.Attached());
             const ColliderBody &first = moverFirst ? *one : other, &second = moverFirst ? other : *one;

@@ -20,7 +20,8 @@ struct PhysicsSettings {
 /// Whether a cast reports colliders that it starts inside.
 enum class StartInside { Hits, Ignored };
 
-/// Bodies with their own simulation, which the world calls in each step.
+/// Interface for bodies that aren't simulated by Bullet's world, such as those of a ragdoll. The physics world calls
+/// `Step` in each physics step.
 class BodyGroup {
 public:
     virtual void Step(float step) = 0;
@@ -45,7 +46,7 @@ public:
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
     int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);
-    /// See `Physics::DeepestContact`.
+    /// Implements `Physics::DeepestContact`.
     std::optional<RaycastHit> Deepest(const Probe& sphere, float band, const QueryFilter& filter);
 
     /// Adds the collider to the world, or updates its position and layer.
@@ -94,7 +95,7 @@ private:
 
     /// Number of colliders on each layer.
     std::array<int, 32> mCountByLayer{};
-    /// The layers with at least one collider, as bits.
+    /// Mask of the layers that have at least one collider.
     uint32_t mLayers = 0;
     std::vector<ColliderBody*> mTriggers;
 

@@ -79,8 +79,8 @@ struct Sweeper {
     Vector3d direction;
 
     /// Moves the probe until its gap to the core has narrowed to `narrow`. Returns false if that doesn't happen within
-    /// `reach`. Each step is as long as if the obstacle were a flat wall. This never overshoots, because the gap closes
-    /// more and more slowly.
+    /// `reach`. Each iteration moves the probe as if the obstacle were a flat wall. This never moves it too far,
+    /// because the core is convex.
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {
@@ -97,7 +97,7 @@ struct Sweeper {
 
     template <class Core>
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
-        // Leave room for `kSkin`, even if the probe is a line without a radius.
+        // The contact distance must be greater than `kSkin`, even if neither the probe nor the core has a radius.
         const double touch = std::max(radius + core.radius, 3 * kSkin);
         Gap gap = core.To(axis);
         const double start = gap.offset.Length();

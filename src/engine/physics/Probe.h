@@ -15,13 +15,14 @@ struct Probe {
     float radius = 0;
 
     struct Contact {
-        /// Distance that the probe has moved. If it starts inside the object, both this and the point are zero.
+        /// Distance that the probe moved before the contact. If it started inside the object, both `distance` and
+        /// `point` are zero.
         float distance;
         btVector3 point, normal;
         bool inside = false;
 
-        /// Returns whether a point is on or behind this contact's plane, where the probe can't touch it. An example is
-        /// a point on an inner edge of a floor.
+        /// Returns whether `other` is on or behind the plane of this contact, so that the probe can't touch it. This is
+        /// the case for the edges between the triangles of a flat floor.
         bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 

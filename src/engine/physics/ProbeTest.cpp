@@ -15,7 +15,7 @@ protected:
     float Random(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
     Vector3 Random(float size) { return {Random(-size, size), Random(-size, size), Random(-size, size)}; }
 
-    /// Returns where a function has its minimum. There must be only one.
+    /// Returns the argument for which a function has its minimum. The function must have only one minimum.
     static double FindMinimum(double from, double to, auto&& height) {
         for (int i = 0; i < 45; ++i) {
             const double middle = (from + to) / 2;
@@ -88,7 +88,8 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
                 for (int k = 0; k < 40; ++k) (room((free + in) / 2) > level ? free : in) = (free + in) / 2;
                 return free;
             };
-            // If the probe only grazes the box, rounded coordinates alone shift the contact by more than a millimetre.
+            // If the probe only grazes the box, rounding errors shift the contact by more than a millimetre, so allow a
+            // larger tolerance.
             const bool steep = room(reached(0) - 0.01) > 0.001;
             ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
             ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;

@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum distance, in metres, by which a ray may miss a triangle and still hit it. This closes the seams between
-/// triangles.
+/// Maximum distance, in metres, by which a ray may pass outside a triangle and still count as a hit. This closes the
+/// gaps between neighbouring triangles.
 constexpr double kEdgeTolerance = 1e-4;
 
 struct RayHit {
@@ -37,7 +37,8 @@ std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, co
 
 std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction, double radius) {
     const double nearest = -from.Dot(direction) / direction.Dot(direction);
-    // Calculate from the ray's nearest point to the centre: a distant start would cost precision.
+    // Measure from the point of the ray that is nearest to the centre. If `from` is far away, measuring from there
+    // would be too inaccurate.
     const Vector3d past = from + direction * nearest;
     const double rest = radius * radius - past.Dot(past);
     if (rest < 0) return std::nullopt;
@@ -47,7 +48,7 @@ std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction,
 
 std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction, double half, double radius) {
     const Vector3d flat{direction.x, 0, direction.z};
-    // The end of the capsule to test. Start with the one that a ray parallel to the axis hits first.
+    // Position of the hemisphere to test. By default, use the hemisphere that a ray parallel to the axis hits first.
     double end = direction.y > 0 ? -half : half;
     if (flat.Dot(flat) > 1e-12) {
         const auto side = HitSphere({from.x, 0, from.z}, flat, radius);

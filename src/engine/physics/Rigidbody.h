@@ -35,7 +35,8 @@ public:
     void SetAngularVelocity(const Vector3& velocity);
 
     void AddForce(const Vector3& force, ForceMode mode = ForceMode::Force);
-    /// Like `AddForce`, but also rotates the body, starting with the next step, unless its rotation is locked.
+    /// Applies a force at a point in world space. Unless the rotation is locked, this also rotates the body, starting
+    /// with the next physics step.
     void AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode = ForceMode::Force);
 
     /// A kinematic body isn't moved by the physics, but still stops other bodies.
@@ -51,7 +52,7 @@ public:
     float Drag() const { return mDrag; }
     void SetAngularDrag(float drag);
 
-    /// Returns whether the body belongs to a ragdoll, which then moves it. Such a body doesn't stop others.
+    /// Returns whether the body belongs to a ragdoll. The ragdoll then moves it, and other bodies pass through it.
     bool IsJointed() const { return mJointed; }
     void SetJointed(bool jointed);
 
@@ -74,7 +75,8 @@ private:
     bool AcceptsChange(const Vector3& value, const char* what) const;
     void RecreateBody();
 
-    /// Bullet's body, which simulates the movement. Null while this component is disabled, kinematic or jointed.
+    /// Bullet's body, which simulates the movement. Null while this component is disabled or kinematic, or belongs to a
+    /// ragdoll.
     std::unique_ptr<DynamicBody> mBody;
     Vector3 mVelocity, mAngularVelocity;
     ForceSums mForces, mImpulses;

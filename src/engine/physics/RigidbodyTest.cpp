@@ -66,7 +66,7 @@ TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
              Case{"Player_Collision", "PoolItem", false, false},
          }) {
         SceneObject& wall = Add("wall", c.other, {2, 1, 0});
-        // Thinner than the distance that the actor covers in one step.
+        // The wall is thinner than the distance that the actor covers in one physics step.
         wall.AddComponent<BoxCollider>().SetBox({}, {0.05f, 4, 4});
         wall.GetComponent<Collider>()->SetTrigger(c.trigger);
         Rigidbody& actor = AddActor({0, 0, 0}, c.layer);

@@ -7,7 +7,7 @@
 namespace Quillory {
 
 void SteadyForce::FixedUpdate() {
-    // If no steps are simulated, the forces would add up.
+    // While the simulation is off, nothing consumes the forces. They would add up until it is turned on again.
     if (!Physics::AutoSimulation()) return;
     if (auto* body = GetComponent<Rigidbody>()) body->AddForce(force);
 }

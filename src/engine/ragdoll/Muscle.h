@@ -7,11 +7,12 @@ namespace Quillory {
 /// Connects a physics body of a ragdoll with a bone of the animated character. The body is pulled towards the animated
 /// pose, and the bone then shows the body's pose.
 struct Muscle {
-    /// The body that the physics moves. Its colliders are on the same object. The joint to the parent is at the
-    /// position of that object.
+    /// The physics body. Its colliders must be on the same object. The joint to the parent muscle is at the position of
+    /// this object.
     Ref<Rigidbody> body;
+    /// The bone of the animated character.
     Ref<Transform> target;
-    /// Index of the parent, which must be an earlier muscle. -1 for the first muscle.
+    /// Index of the parent muscle, which must come earlier in the list; -1 for the first muscle.
     int parent = -1;
     /// How far the joint can bend from its middle position, in degrees.
     float swing = 45;

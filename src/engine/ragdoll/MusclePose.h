@@ -28,17 +28,18 @@ public:
 
     /// Restores the bone's animated pose, unless an animation has changed the bone since `Show`.
     void Restore(Transform& bone);
-    /// Stores the animated pose that the body is pulled to. Restore the bone's parents first.
+    /// Stores the bone's current pose as the pose that the body is pulled to. Call `Restore` for all bones first.
     void Read(const Transform& bone, const Transform& root);
     BonePose Goal(const Transform& root) const { return mGoal.ToWorld(root); }
 
-    /// Call this after a physics step has moved the body. If the body was teleported, pass the new pose twice.
+    /// Sets the poses of the body before and after the last physics step. If the body was teleported, pass the new pose
+    /// twice.
     void SetLastStep(const BonePose& from, const BonePose& to);
     /// Returns the pose in which to show the bone. `weight` blends from the animated pose (0) to the body's pose (1).
     /// `lag` is the fraction of the last physics step that isn't visible yet.
     BonePose Blend(const Muscle& muscle, float weight, float lag) const;
     void Show(Transform& bone, const BonePose& pose);
-    /// Updates the muscle's mapped velocities. `seconds` is the time since the last call.
+    /// Calculates the muscle's `mappedVelocity` and `mappedAngularVelocity`. `seconds` is the time since the last call.
     void UpdateMappedVelocities(Muscle& muscle, float seconds);
     void ResetMappedVelocities() { mLastPose.reset(); }
 
@@ -51,7 +52,7 @@ private:
     BonePose mAnimated;
     /// Local pose in which the bone was last shown. Not set while the bone shows the animation.
     std::optional<BonePose> mShown;
-    /// The pose of the body at the start of its last step, relative to its present pose.
+    /// The body's pose before the last physics step, relative to its current pose.
     BonePose mStepStart;
     std::optional<BonePose> mLastPose;
 };

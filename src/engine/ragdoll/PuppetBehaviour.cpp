@@ -14,7 +14,7 @@ void PuppetBehaviour::SetState(PuppetState state) {
     for (Muscle& muscle : ragdoll->Muscles()) {
         const bool stands = state == PuppetState::Puppet;
         muscle.pinWeightMlp = stands ? 1 : 0;
-        // A dead ragdoll goes limp anyway, so leave its multiplier at 1.
+        // The muscles of a dead ragdoll already lose their strength, so leave the multiplier at 1.
         muscle.muscleWeightMlp = stands || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
         muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
     }

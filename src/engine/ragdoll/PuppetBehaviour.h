@@ -6,16 +6,17 @@ namespace Quillory {
 
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
-/// The default behaviour of a ragdoll. Pins, which pull the bodies to the animation, recover after a hit has weakened
-/// them. The puppet falls if its root is unpinned, or if a bone that isn't fully pinned is dragged too far away. It
+/// The default behaviour of a ragdoll. A hit weakens the pins, which pull the bodies to the animation. The pins then
+/// recover. The puppet falls if its root is unpinned, or if a bone that isn't fully pinned is dragged too far away. It
 /// then lies on the ground until it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
 
-    /// How much the pin multiplier of each muscle recovers per second.
+    /// How much the `pinWeightMlp` of each muscle recovers per second.
     float regainPinSpeed = 1;
-    /// The puppet falls if a bone that isn't fully pinned is farther than this from its animated position, in metres.
+    /// Maximum distance between a body and its animated position, in metres. If a body that isn't fully pinned is
+    /// farther away, the puppet falls.
     float knockOutDistance = 1;
     /// Multiplier for the strength of the muscles while the puppet is down.
     float unpinnedMuscleWeight = 0.1f;

@@ -23,7 +23,7 @@ enum class RagdollMode {
 ENUM_NAMES(RagdollMode, "active", "kinematic", "disabled")
 
 /// Makes a rig of physics bodies follow an animated character (the target), and applies the rig's pose to that
-/// character's bones. The target, the rig and the behaviours are siblings below one object. While the ragdoll is
+/// character's bones. The target, the rig and the behaviours are children of the same object. While the ragdoll is
 /// disabled, the bones keep their last pose.
 class Ragdoll final : public Component {
 public:
@@ -57,11 +57,11 @@ public:
     const std::vector<Ref<RagdollBehaviour>>& Behaviours();
 
     RagdollMode Mode() const { return mMode; }
-    /// Changing into or out of the active mode takes `blendTime` seconds.
+    /// Sets the mode. Blending into the active mode or out of it takes `blendTime` seconds.
     void SetMode(RagdollMode mode);
     void DisableImmediately();
-    /// Returns whether the physics moves the bodies. True in the active mode, while a behaviour forces it, and
-    /// afterwards until the ragdoll has blended out.
+    /// Returns whether the physics moves the bodies. This is the case in the active mode, and while a behaviour sets
+    /// `forceActive`. It ends when the ragdoll has blended back to the animation.
     bool IsActive() const;
     bool IsSwitchingMode() const { return mBlend != (WantsActive() ? 1 : 0); }
     /// Returns whether the ragdoll is switching its mode, or was killed and is still going limp.
@@ -71,14 +71,16 @@ public:
     /// Unpins all bodies immediately. The muscles go limp within `killDuration` seconds.
     void Kill();
     void Resurrect();
-    /// Moves the target root and stops the bodies. The bodies keep their pose, or take the animated one if
-    /// `moveToTarget` is set.
+    /// Moves the target root with all bodies, and stops the bodies. If `moveToTarget` is true, the bodies take the
+    /// animated pose; otherwise, they keep their pose.
     void Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget);
 
-    /// Lowers the pin multiplier of this muscle by `unpin`. For the other muscles, the effect is halved with each joint
-    /// in between. The force, in newtons, acts for one fixed step. Does nothing unless the ragdoll is active.
+    /// Lowers the `pinWeightMlp` of a muscle by `unpin`. The other muscles are affected, too, but each joint in between
+    /// halves the effect. Also pushes the muscle with a force in newtons for one fixed step. Does nothing unless the
+    /// ragdoll is active.
     void Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position);
-    /// A disconnected muscle has neither a joint nor a pin.
+    /// Connects or disconnects a muscle. The body of a disconnected muscle has no joint, and isn't pulled to the
+    /// animation.
     void SetConnected(size_t muscle, bool connected);
 
     /// `PinWeightOf` and `MuscleWeightOf` return the effective weights, which include the muscle's multiplier and the
@@ -106,7 +108,7 @@ private:
     template <class Call>
     void Notify(const char* hook, Call&& call);
 
-    /// Called once per frame, after the animation.
+    /// Called once per frame, after the animators have moved the bones.
     void Pose();
     void ReadAnimation();
     void PlaceBody(size_t muscle, const BonePose& pose);
@@ -129,7 +131,7 @@ private:
 /// Passes hits on a body to its ragdoll. The ragdoll adds this component to each of its bodies.
 class MuscleHitReceiver final : public Component {
 public:
-    /// See `Ragdoll::Hit`.
+    /// Calls `Ragdoll::Hit` for the muscle that this body belongs to.
     void Hit(float unpin, const Vector3& force, const Vector3& position);
 
 private:

@@ -4,11 +4,12 @@
 
 namespace Quillory {
 
-/// Actions for an event of a behaviour: switching to another behaviour, playing an animation, or both.
+/// What happens when a behaviour raises an event: the ragdoll switches to another behaviour, plays an animation, or
+/// both.
 struct RagdollEvent {
-    /// Name of the behaviour to switch to, as returned by its `GetTypeSpring`; empty for none.
+    /// Name of the behaviour to switch to, as returned by its `GetTypeSpring`. If empty, the behaviour doesn't change.
     std::string switchToBehaviour;
-    /// The state that the target's animator fades to; empty for none.
+    /// Name of the animator state to fade to. If empty, the animation doesn't change.
     std::string animatorState;
     float crossFade = 0.2f;
     int layer = 0;
@@ -21,10 +22,10 @@ struct RagdollEvent {
 /// Controls the weights of a ragdoll. Only one behaviour is enabled at a time, and only that one receives callbacks.
 class RagdollBehaviour : public Component {
 public:
-    /// The name by which events refer to this behaviour.
+    /// Returns the name of the behaviour, for use in `RagdollEvent::switchToBehaviour`.
     virtual std::string_view GetTypeSpring() const = 0;
 
-    /// Returns the nearest ragdoll: searches this object and everything below it, then the same for each ancestor.
+    /// Returns the nearest ragdoll. Searches this object and its descendants, then each ancestor and its descendants.
     Ragdoll* Controller();
     /// Enables this behaviour, and disables the others of the same ragdoll.
     void Activate();
@@ -39,7 +40,7 @@ protected:
     virtual void OnReactivate() {}
     /// Called before the physics step.
     virtual void OnFixedUpdate(float /*seconds*/) {}
-    /// Called after the animation, while the bones are in the animated pose.
+    /// Called in every frame, while the bones are in the animated pose.
     virtual void OnLateUpdate(float /*seconds*/) {}
     virtual void OnKill() {}
     virtual void OnResurrect() {}

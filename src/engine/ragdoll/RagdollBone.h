@@ -22,7 +22,7 @@ public:
     void SetCollidersEnabled(bool on);
     /// Call this after a teleport, so that the jump to the new goal isn't mistaken for a movement.
     void ResetGoal() { mGoal.reset(); }
-    /// Prepares the bone for a physics step. Call this for the parent first.
+    /// Prepares the bone for a physics step. Call this for the parent bone first.
     void Begin(const BoneDrive& drive, float step);
 
     /// Applies gravity, pin and muscle for one sub-step. `part` is the fraction of the physics step that is already
@@ -31,7 +31,7 @@ public:
     /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);
     /// Moves the bone and keeps it connected at its joint, but never moves its centre through scenery. Call this for
-    /// the parent first.
+    /// the parent bone first.
     void Move(PhysicsWorld& world, float seconds);
 
     /// Returns the joint to the parent bone. Null for the first bone, and while the bone is disconnected.
@@ -57,7 +57,7 @@ private:
     /// Desired pose of the centre of mass at the end of the step. Not set after `ResetGoal`.
     std::optional<btTransform> mGoal;
     float mStep = 0;
-    /// The shape of the bone, relative to its centre of mass.
+    /// The spheres that form the shape of the bone, relative to its centre of mass.
     std::vector<Probe> mSpheres;
     float mReach = 0, mMinRadius = 0;
 

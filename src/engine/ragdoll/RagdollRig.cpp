@@ -50,7 +50,7 @@ void RagdollRig::Step(float step) {
         Solve(world, seconds);
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
-    // Store all poses first, because a body may be below another one and move with it.
+    // Store all poses first, because a body may be a descendant of another body and move with it.
     shown.clear();
     for (const auto& bone : bones) shown.push_back(BonePose::Of(bone->GetTransform()));
     for (size_t i = 0; i < bones.size(); ++i) {

@@ -9,7 +9,7 @@ class Ragdoll;
 /// Simulates a ragdoll. Divides each physics step into sub-steps, because the joints would come apart in longer ones.
 class RagdollRig final : public BodyGroup {
 public:
-    /// The muscles of the ragdoll must be valid.
+    /// Creates a bone for each muscle. The caller must have checked that all muscles are complete.
     explicit RagdollRig(Ragdoll& ragdoll);
     ~RagdollRig();
 

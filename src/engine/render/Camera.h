@@ -50,7 +50,7 @@ struct CameraSettings {
            clear, backgroundColor, allowHDR, useOcclusionCulling, postProcessing, upscaling, rendererIndex)
 };
 
-/// A renderer that passed a camera's culling, with its bounds at that time.
+/// A renderer that a camera has to draw, with its bounds in that frame.
 struct CulledRenderer {
     Ref<Renderer> renderer;
     Bounds bounds;
@@ -90,14 +90,14 @@ public:
     int PixelWidth() const;
     int PixelHeight() const;
     float Aspect() const;
-    /// Returns the height of the visible area at this distance, in metres.
+    /// Returns the height of the visible area at the given distance from the camera, in metres.
     float HeightAt(float distance) const;
     /// Returns the view matrix. In camera space, the camera looks along -z. Ignores the scale of the camera's object.
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 ProjectionMatrix() const;
 
-    /// Screen points are in pixels from the lower left corner, and viewport points go from 0 to 1. In both, z is the
-    /// distance in front of the camera, in metres. For a point behind the camera, z is negative, and x and y are
+    /// Screen points are in pixels from the lower left corner, and viewport points go from 0 to 1. In both cases, z is
+    /// the distance in front of the camera, in metres. For a point behind the camera, z is negative, and x and y are
     /// mirrored.
     Vector3 WorldToScreenPoint(const Vector3& point) const {
         return ViewportToScreenPoint(WorldToViewportPoint(point));
@@ -124,8 +124,8 @@ public:
 
     /// Draws one frame immediately, with all callbacks, even if the camera is disabled.
     void Render();
-    /// Returns the renderers that were in view at the last culling. Excludes those hidden by the culling mask or an
-    /// `LODGroup`.
+    /// Returns the renderers that were in view when the camera last drew a frame. Excludes those hidden by the culling
+    /// mask or an `LODGroup`.
     const std::vector<CulledRenderer>& Visible() const { return mVisible; }
     /// Returns the renderers that cast shadows and are within the shadow distance, even if they are out of view.
     const std::vector<CulledRenderer>& ShadowCasters() const { return mCasters; }

@@ -27,7 +27,8 @@ void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
 
 void Graphics::SetDevice(RenderDevice* device) {
     if (device || Runtime::Has<ActiveDevice>()) Runtime::State<ActiveDevice>().device = device;
-    // `RenderLoop` calls the device in every frame. Create it now, because there may be no camera to create it.
+    // Create the `RenderLoop`, which calls the device in every frame. Otherwise, it wouldn't exist until a camera is
+    // created.
     if (device) RenderLoop::Get();
 }
 

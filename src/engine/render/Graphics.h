@@ -34,7 +34,7 @@ public:
     /// Draws one frame of a camera. Culling has already been done.
     virtual void Render(Camera& camera) = 0;
     virtual void Execute(const CommandList& list) = 0;
-    /// Copies the start of the buffer into `bytes`, which initially contains zeros.
+    /// Fills `bytes` with the start of the buffer. The caller has already set all bytes to 0.
     virtual void ReadBack(const ComputeBuffer& buffer, std::span<std::byte> bytes) = 0;
     /// Copies the pixels into a texture of the same size, with four bytes per pixel.
     virtual void ReadBack(const RenderTexture& source, Texture& pixels) = 0;

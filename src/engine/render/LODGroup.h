@@ -56,7 +56,7 @@ class OcclusionPortal final : public Component {
 public:
     bool open = true;
 
-    /// The box that fills the opening, in the local space of the object.
+    /// Bounds of the opening, in the local space of the object.
     Bounds box;
 
     FIELDS(OcclusionPortal, open, box)

@@ -47,9 +47,8 @@ int Mesh::BlendShapeIndex(std::string_view name) const {
 
 namespace {
 
-/// Appends entries of `from` to `to`: those whose indices are in `picked`. If only one of the two lists has data,
-/// vertices without data get `filler`, so that `to` has an entry for every vertex. `before` is the number of vertices
-/// so far.
+/// Appends the entries of `from` whose indices are in `picked` to `to`. If only some of the merged meshes have this
+/// kind of data, the vertices of the others get the value `filler`. `before` is the number of vertices merged so far.
 template <class T, class Change = std::identity>
 void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
                   const T& filler, Change change = {}) {

@@ -38,8 +38,8 @@ public:
     /// "Builtin/Capsule" or "Builtin/Cylinder" (1 m wide, 2 m high), or "Builtin/Quad" (1 m, visible from -z). Null for
     /// any other path.
     static std::shared_ptr<Mesh> BuiltIn(std::string_view path);
-    /// Merges the instances into one mesh, whose bones are those of all instances in order. Ignores blend shapes, and
-    /// instances without a mesh.
+    /// Merges the instances into one mesh. Its list of bones contains the bones of all instances, in order. Ignores
+    /// blend shapes, and instances without a mesh.
     static MeshData Combine(std::span<const CombineInstance> instances, const CombineSettings& settings = {});
 
     const MeshData& Data() const { return mData; }
@@ -48,7 +48,7 @@ public:
         mData = std::move(data);
         return Accept();
     }
-    /// Changes the data in place, and then checks it like `SetData`. Usage:
+    /// Changes the data in place, then checks it in the same way as `SetData`. Usage:
     /// `mesh.Edit([&](MeshData& data) { data.uv[0] = uv; })`.
     template <class Change>
     bool Edit(Change&& change) {

@@ -21,7 +21,8 @@ struct SubMesh {
     uint32_t count = 0;
 };
 
-/// How far each vertex moves at the full weight of 100.
+/// A named deformation of a mesh, such as a smile. `deltaVertices` is the movement of each vertex at the full weight of
+/// 100.
 struct BlendShape {
     std::string name;
     std::vector<Vector3> deltaVertices;

@@ -15,7 +15,8 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    /// What `mBounds` was calculated from. Most objects never move, so their bounds are cached.
+    /// Identifies the mesh and the transform for which `mBounds` was calculated. The bounds are cached because most
+    /// objects never move.
     struct CacheKey {
         int32_t mesh = 0;
         uint32_t meshRevision = 0, transformRevision = 0;

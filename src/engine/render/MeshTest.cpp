@@ -17,7 +17,7 @@ float VolumeOf(const MeshData& data) {
     return volume;
 }
 
-/// A quad with one bone, whose rest position is 1 m up.
+/// Returns a quad with one bone. In the rest pose, the bone is 1 m above the origin.
 MeshData SkinnedQuad() {
     MeshData data = Mesh::BuiltIn("Builtin/Quad")->Data();
     data.boneWeights.resize(4);

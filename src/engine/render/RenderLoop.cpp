@@ -22,13 +22,13 @@ RenderLoop& RenderLoop::Get() {
     return Runtime::State<RenderLoop>();
 }
 
-void RenderLoop::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
+void RenderLoop::Notify(const Component& sibling, void (Component::*callback)(), const char* name) {
     // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
     // ones stay in memory until the end of the frame.
-    const auto& components = beside.Object().Components();
+    const auto& components = sibling.Object().Components();
     for (size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
-        if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*notice)(); });
+        if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*callback)(); });
         const int32_t lastCalled = component->InstanceId();
         if (i >= components.size() || components[i].get() != component) i = 0;
         while (i < components.size() && components[i]->InstanceId() <= lastCalled) ++i;

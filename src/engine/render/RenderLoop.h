@@ -22,7 +22,7 @@ struct RenderLoop : Tracked {
     std::vector<Camera*> cameras;
     /// All enabled renderers.
     std::vector<Renderer*> renderers;
-    /// See `Camera::Drawn`.
+    /// The cameras that `Camera::Drawn` returns.
     std::vector<Ref<Camera>> drawn;
 
 private:
@@ -32,8 +32,8 @@ private:
     void Prepare(Camera& camera);
     void Cull(Camera& camera);
     void NotifyInvisible();
-    /// Calls `notice` on all enabled components of the object that `beside` is attached to.
-    static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
+    /// Calls `callback` on all enabled components that are on the same object as `sibling`.
+    static void Notify(const Component& sibling, void (Component::*callback)(), const char* name);
 
     std::vector<Camera*> mBaseCameras;
     /// The renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.

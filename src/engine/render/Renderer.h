@@ -34,7 +34,7 @@ public:
         return index < materials.size() ? materials[index].Get() : nullptr;
     }
     void SetSharedMaterial(AssetRef<Material> material, size_t index = 0);
-    /// Like `SharedMaterial`, but returns a copy that only this renderer uses. The copy is made by the first call.
+    /// Returns a copy of the shared material that only this renderer uses. The first call creates the copy.
     Material* GetMaterial(size_t index = 0);
     /// Sets a material that only this renderer uses, so that `GetMaterial` returns it without making a copy.
     void SetMaterial(AssetRef<Material> material, size_t index = 0);
@@ -53,10 +53,10 @@ private:
     friend class LODGroup;
     friend struct RenderLoop;
 
-    /// Instance IDs of the materials that only this renderer uses, by index.
+    /// Has the same indices as `materials`. Contains the instance ID of each material that only this renderer uses.
     std::vector<int32_t> mOwnMaterials;
     size_t mIndex = 0;
-    /// Number of the last culling in which an `LODGroup` hid this renderer.
+    /// Value of `RenderLoop::mCullings` when an `LODGroup` last hid this renderer.
     uint64_t mHiddenInCulling = 0;
     uint64_t mSeenInFrame = 0;
     bool mVisible = false;

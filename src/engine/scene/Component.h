@@ -13,9 +13,9 @@ class Transform;
 /// The component callbacks of a frame in call order: `FixedUpdate`, `Update`, `LateUpdate`.
 enum class FramePhase { Fixed, Frame, Late };
 
-/// A part of a scene object. The constructor and `Awake` run inside `AddComponent` (but see `Assembly`), `Start` in the
-/// next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a callback is logged, and the frame
-/// continues.
+/// A part of a scene object. `AddComponent` calls the constructor and `Awake`, unless an `Assembly` postpones `Awake`.
+/// `Start` is called in the next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a callback
+/// is logged, and the frame continues.
 class Component : public Tracked {
 public:
     Component(const Component&) = delete;
@@ -33,14 +33,14 @@ public:
     template <class T>
     static std::unique_ptr<Component> Make();
 
-    /// A disabled component doesn't receive `FixedUpdate`, `Update` and `LateUpdate`. Its routines keep running, and it
-    /// is still notified of pause and quit.
+    /// A disabled component doesn't receive `FixedUpdate`, `Update` and `LateUpdate`. Its coroutines keep running, and
+    /// `OnApplicationPause` and `OnApplicationQuit` are still called.
     void SetEnabled(bool enabled);
     bool Enabled() const { return mEnabled; }
     bool IsActiveAndEnabled() const;
 
-    /// Starts the routine and runs it until it first waits. If the scene object is inactive, does nothing and returns
-    /// an empty handle.
+    /// Starts a coroutine and runs it until its first `co_await`. If the scene object is inactive, does nothing and
+    /// returns an empty handle.
     RoutineHandle StartCoroutine(Routine routine);
     void StopCoroutine(const RoutineHandle& routine);
     void StopAllCoroutines();
@@ -51,7 +51,8 @@ public:
     /// Cancels the pending calls of `method`, or all pending calls if `method` is empty.
     void CancelInvoke(std::string_view method = {});
     bool IsInvoking(std::string_view method = {}) const;
-    /// Calls the method with this name. Returns false if the class has no such method. Overridden by `METHODS`.
+    /// Calls the method with this name. Returns false if the class has no such method. The macro `METHODS` overrides
+    /// this function.
     virtual bool CallMethod(std::string_view, const MethodArgument&) { return false; }
 
     /// Called after stored fields were written directly, without their setters, for example by an animation clip.
@@ -71,12 +72,12 @@ protected:
     virtual void OnApplicationPause(bool) {}
     virtual void OnApplicationQuit() {}
 
-    /// Called on the components of a camera's object each time the camera renders.
+    /// Called each time the camera on the same object renders.
     virtual void OnPreCull() {}
     virtual void OnPreRender() {}
     virtual void OnPostRender() {}
-    /// Called on the components of a renderer's object: `OnWillRenderObject` for each camera that sees the renderer,
-    /// `OnBecameVisible` when the first camera starts to see it, and `OnBecameInvisible` when the last one stops.
+    /// Called for the renderer on the same object: `OnWillRenderObject` for each camera that sees it, `OnBecameVisible`
+    /// when it comes into view of the first camera, and `OnBecameInvisible` when no camera sees it any more.
     virtual void OnWillRenderObject() {}
     virtual void OnBecameVisible() {}
     virtual void OnBecameInvisible() {}
@@ -105,7 +106,8 @@ private:
 template <class T>
 std::unique_ptr<Component> Component::Make() {
     std::unique_ptr<Component> component = std::make_unique<T>();
-    // True unless `T` overrides the callback: the address of an override has another type, or isn't accessible here.
+    // Skip the callbacks that `T` doesn't override. The address of an override has another type, or isn't accessible
+    // here.
     using Own = void (Component::*)();
     component->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
     component->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };

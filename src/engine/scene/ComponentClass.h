@@ -25,7 +25,8 @@ public:
     bool Matches(const Component& component) const { return mMatches(component); }
     /// Returns the stored fields; null if the class has none.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
-    /// Returns the address to pass to the functions of `Fields()` as the owner.
+    /// Returns the component's address as a pointer to its own class. The functions of `Fields()` expect it as the
+    /// owner.
     void* Address(Component& component) const { return mAddress(component); }
 
     template <class T>

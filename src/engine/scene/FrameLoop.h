@@ -30,13 +30,13 @@ enum class FrameStage {
     /// These stages run after `LateUpdate`.
     CameraBrain,
     Particles,
-    /// Last chance to detach something from objects that `Destroy` was called for. Runs before the layout, so that
-    /// destroyed objects aren't drawn again, and once more at the end of the frame.
+    /// Runs just before the objects that `Destroy` was called for are destroyed, so that code can still detach their
+    /// children. This happens before the layout, so that the objects aren't drawn again, and at the end of the frame.
     BeforeDestroy,
     Layout,
     /// Determines what each camera can see, and calls `OnPreCull`, `OnPreRender` and similar callbacks.
     Culling,
-    /// Followed by the routines that wait for `EndOfFrame`.
+    /// Draws the frame. The routines that wait for `EndOfFrame` run after this stage.
     Draw,
 };
 
@@ -45,8 +45,8 @@ class FrameLoop {
 public:
     /// Runs one frame; `length` is its unscaled duration in seconds.
     static void RunFrame(float length);
-    /// Handles only events from outside: sockets, downloads and finished background work. `RunFrame` also begins with
-    /// this.
+    /// Handles events from sockets, downloads and finished background jobs, without running a frame. `RunFrame` handles
+    /// them, too.
     static void Poll();
 
     static void Pause(bool paused);
@@ -57,11 +57,11 @@ public:
     static void Shutdown();
 
     /// Calls `step` at this stage of every frame until the delegate's target is destroyed. The steps of a stage run in
-    /// the order in which they were added. A `Runtime` state adds its steps in its constructor.
+    /// the order in which they were added. Usually called in the constructor of a `Runtime` state.
     static void Add(FrameStage stage, const Delegate<void()>& step);
-    /// Adds a step to the stage `Physics` that receives the length of the fixed step in seconds.
+    /// Adds a callback to the stage `Physics`. It receives the length of the fixed step in seconds.
     static void OnPhysics(const Delegate<void(float)>& step);
-    /// Adds a callback to `Poll`.
+    /// Adds a callback that runs in each `Poll`.
     static void OnPoll(const Delegate<void()>& poll);
 
 private:

@@ -48,7 +48,7 @@ void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArg
 /// call: `METHODS(Door, Open, Close)`.
 #define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
 
-/// Like `METHODS`, but also keeps the methods that the base class lists.
+/// Use this instead of `METHODS` if the base class also lists methods. The methods of both classes can then be called.
 #define METHODS_AND_BASE(Type, Base, ...)                                                                     \
     bool CallMethod(std::string_view methodName, const ::Quillory::MethodArgument& methodArgument) override { \
         using Owner = Type;                                                                                   \

@@ -35,8 +35,8 @@ public:
 };
 
 /// The following types can be awaited in a routine, as in `co_await NextFrame{}`. A routine can also await the
-/// `RoutineHandle` of another routine, and then resumes in the frame in which the other one ends. If the other routine
-/// fails or is stopped, the waiting one is stopped, too.
+/// `RoutineHandle` of another routine, and resumes in the frame in which that routine ends. If the awaited routine
+/// fails or is stopped, the waiting routine is stopped, too.
 struct NextFrame {};
 struct EndOfFrame {};
 /// Resumes at the end of the next fixed step; when awaited in `FixedUpdate`, at the end of the current one.
@@ -81,8 +81,8 @@ private:
 
 struct Routine::promise_type {
     promise_type() = default;
-    // Used if the coroutine is a method of a `Tracked` class. g++ 12 passes its object in a form that only matches this
-    // signature.
+    // Used if the coroutine is a method of a `Tracked` class. The first argument is the method's object. With g++ 12,
+    // this only works with a template.
     template <class Object, class... Parameters>
         requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
     promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}

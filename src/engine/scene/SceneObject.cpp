@@ -175,8 +175,8 @@ void SceneObject::Destroy(Component& component) {
 }
 
 void SceneObject::DestroyImmediate() {
-    // If the object is already being destroyed, only detach it: a callback may be looping until its parent has no
-    // children.
+    // If the object is already being destroyed, only detach it. Otherwise, a callback that destroys children until its
+    // object has none would never finish.
     if (mBeingDestroyed) return mTransform->Detach();
     std::vector<SceneObject*> tree;
     RetireTree(tree);
@@ -212,7 +212,7 @@ void SceneObject::Retire(Component& component) {
     }
     if (awake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
     component.EndLife();
-    // The callbacks may have started new routines.
+    // Stop the routines that the callbacks have started.
     component.StopAllCoroutines();
     SceneState::Get().phasesChanged = true;
 }

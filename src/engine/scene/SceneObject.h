@@ -14,7 +14,7 @@ namespace Quillory {
 /// `Ref<SceneObject>`.
 class SceneObject final : public Tracked {
 public:
-    /// Creates an empty object below `parent`, or as a root.
+    /// Creates an empty object as a child of `parent`, or as a root if `parent` is null.
     static SceneObject& Create(std::string name, Transform* parent = nullptr);
     /// Finds an active object by name or by a path such as "a/b", whose first object needn't be a root. Returns null if
     /// there is none.
@@ -33,7 +33,7 @@ public:
     /// Index of the object's layer, from 0 to 31. See `Layers`.
     int Layer() const { return mLayer; }
     void SetLayer(int layer);
-    /// Sets the layer of this object and everything below it.
+    /// Sets the layer of this object and all its descendants.
     void SetLayerOfTree(int layer);
     /// Tag of the object, which can be any text; empty if it has none.
     const std::string& Tag() const { return mTag; }
@@ -70,7 +70,7 @@ public:
     }
     template <class T>
     std::vector<T*> GetComponents() const;
-    /// Searches this object first, then everything below it, depth first.
+    /// Searches this object and its descendants, depth first.
     template <class T>
     T* GetComponentInChildren(bool withInactive = false) const;
     template <class T>
@@ -94,12 +94,12 @@ public:
     void Destroy();
     bool IsDoomed() const { return mDoomed; }
     static void Destroy(Component& component);
-    /// Destroys the object and everything below it immediately. `OnDisable` and `OnDestroy` run while the whole tree
-    /// still exists. After that, every `Ref` to the objects and components is null. The memory is freed at the end of
-    /// the frame, when no callback can be using it.
+    /// Destroys the object and all its descendants immediately. `OnDisable` and `OnDestroy` are called while all of
+    /// them still exist. After that, every `Ref` to the objects and components is null. The memory is freed at the end
+    /// of the frame, when no callback can be using it.
     void DestroyImmediate();
     static void DestroyImmediate(Component& component);
-    /// Keeps this object and the rest of its tree when the scene changes.
+    /// Keeps the whole object tree that contains this object when the scene changes.
     void DontDestroyOnLoad();
 
 private:
@@ -121,7 +121,7 @@ private:
     std::string mName;
     std::string mTag;
     int32_t mInstanceId = NextInstanceId();
-    /// For a root object: ID of the scene that it is unloaded with.
+    /// For a root object: ID of its scene. The object is destroyed when that scene is unloaded.
     int32_t mScene = 0;
     int mLayer = 0;
     bool mActiveSelf = true;

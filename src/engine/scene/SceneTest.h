@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Records every callback in `trace`. A test can add a function to `reactions` under the name of a callback, which then
-/// calls the function once.
+/// Records every callback in `trace`. A test can store a function in `reactions` under the name of a callback. The
+/// function runs the next time the callback is called.
 class Tracer : public Component {
 public:
     std::string name;

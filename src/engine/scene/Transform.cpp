@@ -63,8 +63,7 @@ const Transform::WorldPose& Transform::Compute() const {
 }
 
 void Transform::Changed() {
-    // If this transform hasn't been read since the last change, neither have those below it, so they are already
-    // outdated.
+    // If this transform is already marked as outdated, so are its descendants, and all followers have been notified.
     if (!mWorldValid) return;
     mWorldValid = false;
     NotifyFollowers();
@@ -214,7 +213,7 @@ void Transform::SetSiblingIndex(size_t index) {
     if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
     siblings.erase(siblings.begin() + before);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
-    // Canvases draw their children in this order, so they have to be notified.
+    // Notify the followers, because canvases draw their children in this order.
     Changed();
     TransformFollower::Notify(mParent, &TransformFollower::OnChildrenChanged);
 }

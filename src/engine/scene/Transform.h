@@ -25,9 +25,9 @@ public:
     Transform* Parent() const { return mParent; }
     /// The topmost ancestor, or this transform if it has no parent.
     Transform& Root();
-    /// Moves the object below another parent, which must not be one of its descendants. If `parent` is null, the object
-    /// becomes a root. If `keepWorld` is true, position, rotation and scale in the world stay the same; otherwise, the
-    /// local values do.
+    /// Changes the parent of the object. The new parent must not be a descendant of the object; null makes the object a
+    /// root. If `keepWorld` is true, the object keeps its position, rotation and scale in world space. Otherwise, it
+    /// keeps the local values.
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return mChildren; }
     size_t ChildCount() const { return mChildren.size(); }
@@ -50,8 +50,8 @@ public:
 
     const Vector3& Position() const { return World().position; }
     const Quaternion& Rotation() const { return World().rotation; }
-    /// The scale in the world, along the object's own axes. It can't express the shear that a non-uniformly scaled
-    /// parent causes.
+    /// The scale in world space, along the object's own axes. If a parent is scaled non-uniformly, the object may also
+    /// be sheared, which this value can't express.
     const Vector3& LossyScale() const { return World().scale; }
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
@@ -70,7 +70,7 @@ public:
     void Rotate(const Vector3& degrees, Space space = Space::Self);
     void Translate(const Vector3& movement, Space space = Space::Self);
 
-    /// Returns a number that changes whenever the transform changes in the world.
+    /// Returns a number that changes whenever the position, rotation or scale in world space changes.
     uint32_t Revision() const {
         World();
         return mRevision;
@@ -96,8 +96,8 @@ private:
         Vector3 position;
         Quaternion rotation;
         Vector3 scale = Vector3::One();
-        /// Whether there is shear, which a rotation below a non-uniformly scaled parent causes. Only `mAxes` describes
-        /// it exactly.
+        /// Whether the object is sheared because it is rotated and has a non-uniformly scaled parent. Only `mAxes`
+        /// describes the shear exactly.
         bool sheared = false;
     };
 

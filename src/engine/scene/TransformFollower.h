@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Transform;
 
-/// Listener for changes of an object. It is notified when the object's position, rotation or scale in the world
-/// changes, even if only a parent has moved, and when the object's layer changes.
+/// Listener for changes of an object. It is notified when the object's position, rotation or scale in world space
+/// changes, even if only a parent has moved. It is also notified when the object's layer changes.
 class TransformFollower {
 public:
     explicit TransformFollower(Transform& followed);
@@ -28,11 +28,11 @@ private:
     friend class SceneObject;
     friend class Transform;
 
-    /// Called when the transform has changed. Further changes aren't reported until somebody reads the transform. Don't
-    /// read transforms in this callback, because those of descendants may be outdated.
+    /// Called when the transform has changed. Further changes aren't reported until code reads the transform again.
+    /// Don't read transforms in this callback, because the transforms of descendants may be outdated.
     virtual void OnMoved() = 0;
-    /// The following callbacks are called immediately, and only for changes of the object itself. `SetParent` calls
-    /// `OnParentChanged` before it restores the position in the world.
+    /// Unlike `OnMoved`, the following callbacks are called for every change, but only for changes of the object
+    /// itself. `SetParent` calls `OnParentChanged` before it restores the position in world space.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}
     /// Called when a child was added, removed, reordered or marked for destruction.

@@ -33,7 +33,7 @@ protected:
     void OnDisable() override { RestoreRestPose(); }
 
 private:
-    /// A bone, and the child at its tip, whose position swings.
+    /// A swinging bone. `end` is its child, whose `position` and `velocity` determine the bone's rotation.
     struct Link {
         Ref<Transform> bone, end;
         Quaternion rest;

@@ -16,7 +16,7 @@ public:
 
     /// Removes all boxes, but keeps the allocated memory.
     void Reset(const Bounds& bounds);
-    /// Ignores a box that isn't finite.
+    /// Adds a box. Does nothing if its coordinates are infinite or NaN.
     void Insert(const Bounds& box, int32_t value);
     size_t Count() const { return mItems.size(); }
 
@@ -43,7 +43,7 @@ private:
         int32_t next = kNone;
     };
     /// A node of the tree. Each box is stored in the leaf that contains the box's centre. `reach` encloses all boxes in
-    /// the node and below it.
+    /// the node and its descendants.
     struct Node {
         Bounds cell;
         Span reach{};

@@ -24,8 +24,8 @@ void LightningPath::Shape() {
     auto& line = Object().GetOrAddComponent<LineRenderer>();
     line.useWorldSpace = true;
     line.positions.clear();
-    // Use a separate random sequence, so that the game's own isn't affected. Its seed changes once per interval, so
-    // that the bolt keeps its shape until then.
+    // Use a separate random sequence, so that the game's own isn't affected. Its seed changes once per
+    // `flickerInterval`, and the bolt keeps its shape in between.
     RandomSequence random(ToLong(Time::Now() / std::max(flickerInterval, 1e-3f)));
     for (const Ref<SceneObject>& object : pathObjects) {
         if (object && object->ActiveInHierarchy())

@@ -11,7 +11,7 @@ class LightningPath final : public Component {
 public:
     /// The objects to connect, in this order. Inactive and destroyed objects are skipped.
     std::vector<Ref<SceneObject>> pathObjects;
-    /// Added to the position of each object.
+    /// Offset from the position of each object to the point through which the bolt passes.
     Vector3 offset;
     /// Distance between bends, in metres.
     float segmentLength = 0.4f;

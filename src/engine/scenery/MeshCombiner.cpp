@@ -105,8 +105,8 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
             data.tangents = std::vector<Vector4>();
             data.uv = {std::move(data.uv[0])};
         }
-        // Add a prefix to the material's name. Otherwise, the object might have the name of the scene, which is the
-        // name of the object that plays the opening of a battle.
+        // Don't use the material's name alone. It might be the name of the scene, and the object with that name plays
+        // the opening of a battle.
         SceneObject& child = SceneObject::Create("Combined " + part.material->Name(), &object.GetTransform());
         child.SetLayer(part.first->Object().Layer());
         auto& renderer = child.AddComponent<MeshRenderer>();

@@ -22,11 +22,11 @@ private:
 };
 
 /// Merges static meshes, which must never move. Meshes with the same cell, layer, material and shadow settings become
-/// one child of the combiner's object. The originals are kept, but disabled. Renderers that would look different when
-/// merged are skipped: those in an `LODGroup`, with their own property values, or with a transparent material.
+/// one child of the combiner's object. The originals are kept, but disabled. Skips renderers that would look different
+/// when merged, because they are in an `LODGroup`, have their own property values, or have a transparent material.
 class MeshCombiner final : public Component {
 public:
-    /// Active renderers on this object and below it are merged. If null, the combiner's own object is searched.
+    /// The active renderers on this object and its descendants are merged. If null, the combiner's own object is used.
     Ref<SceneObject> searchParent;
     uint32_t layerMask = ~0u;
     /// Size of a cell, in metres.
@@ -48,7 +48,7 @@ public:
     /// Destroys the cells and shows the originals.
     void Reset();
     bool IsDone() const { return mDone; }
-    /// Encloses all renderers that `Combine` found, merged or not.
+    /// Returns the bounds of all renderers that `Combine` found, including those that it didn't merge.
     const Bounds& GetBounds() const { return mBounds; }
 
     /// Returns null for a renderer that wasn't merged.
@@ -69,7 +69,7 @@ private:
     void MakeCell(const std::vector<MeshRenderer*>& originals);
 
     std::vector<Ref<CombinedCell>> mCells;
-    /// The key is the instance ID of the original renderer.
+    /// Cell of each merged renderer. The key is the renderer's instance ID.
     std::unordered_map<int32_t, Ref<CombinedCell>> mCellOf;
     Bounds mBounds;
     bool mDone = false;

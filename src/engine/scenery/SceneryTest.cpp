@@ -13,8 +13,8 @@ using SceneryTest = GameTest;
 
 TEST_F(SceneryTest, OctreeFindsSameBoxesAsLinearSearch) {
     RandomSequence random;
-    // Use whole numbers, so that many boxes only touch. A third of them are outside the tree, and many are in the same
-    // place.
+    // Use whole numbers, so that many boxes touch without overlapping. A third of the boxes are outside the tree, and
+    // many have the same position.
     const auto anyBox = [&] {
         const auto whole = [&](int from, int to) { return float(random.Range(from, to)); };
         return Bounds{{whole(-30, 30), whole(-3, 3), whole(-30, 30)}, {whole(0, 4), whole(0, 2), whole(0, 9)}};

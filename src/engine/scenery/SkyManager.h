@@ -18,7 +18,7 @@ struct WeatherProfile : RenderSettings {
 };
 
 /// Switches a scene between kinds of weather. While the component is disabled, all effects are hidden, and the scene
-/// has its usual fog, light and sky. Weather set in the meantime appears when the component is enabled again.
+/// has its usual fog, light and sky. Weather that is set during that time appears when the component is enabled again.
 class SkyManager final : public SceneLighting {
 public:
     std::vector<WeatherProfile> profiles;
@@ -34,7 +34,7 @@ public:
 
 protected:
     void OnEnable() override { Apply(); }
-    /// Applies the weather again. If the sun comes later in the scene, it isn't enabled yet in `OnEnable`.
+    /// Applies the weather again, because the sun's `Light` may not have been enabled yet when `OnEnable` was called.
     void Start() override { Apply(); }
     void OnDisable() override;
 

@@ -65,8 +65,7 @@ struct ShaderForm {
     std::vector<std::string> keywords;
     std::vector<std::pair<std::string, std::string>> tags;
     std::vector<ShaderProperty> properties;
-    /// Code that is inserted before the code of every stage. Its includes, and those of the stages, are already
-    /// resolved.
+    /// Code that is inserted before the code of every stage. All `#include` lines have already been replaced.
     std::string common;
     std::vector<ShaderPass> passes;
 

@@ -16,7 +16,7 @@ enum class ShapeUnit {
     ScreenRelative,
 };
 
-/// Flat lines are in the x-y plane of the matrix. Volumetric lines have the same width from every side.
+/// Flat lines are in the x-y plane of the matrix. Volumetric lines look equally wide from all directions.
 enum class LineGeometry { Flat, Volumetric };
 enum class ShapeBlend { Opaque, Transparent };
 enum class ShapeDetail { Low, High };
@@ -48,7 +48,7 @@ struct Shape {
     ShapeKind kind = ShapeKind::Line;
     ShapeStyle style;
     Matrix4x4 matrix;
-    /// The transformations since the last `SetMatrix`.
+    /// The translations and rotations since the last call of `SetMatrix`. Replaces `matrix` for shapes on the screen.
     Matrix4x4 relativeMatrix;
     Color color;
     float radius = 0, thickness = 0;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Camera;
 
-/// Base class for components that draw shapes for one camera, just before each of its frames.
+/// Base class for components that draw shapes for a camera. `DrawShapes` is called each time the camera draws a frame.
 class ShapeDrawer : public Component {
 public:
     /// Set by a developer command to make drawers log what they draw in the next frame. Reset after that frame.

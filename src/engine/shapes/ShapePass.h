@@ -24,7 +24,7 @@ public:
     /// Returns the pass of a camera. Adds one if necessary.
     static ShapePass& Of(Camera& camera);
 
-    /// Returns the shapes of the current frame or, if none have been drawn yet, those of the last one.
+    /// Returns the shapes drawn in the current frame. If there are none yet, returns the shapes of the previous frame.
     const ShapeList& List() const { return mList; }
 
 protected:
@@ -53,9 +53,9 @@ private:
     bool mListWasDrawn = false;
     ShapeTriangles mTriangles;
     Layer mScene, mScreen;
-    /// The shapes for which the current screen triangles were created.
+    /// The shapes for which the triangles of `mScreen` were created. The triangles are reused until the shapes change.
     ShapeList mLastList;
-    /// Pixels per unit, and the screen's shorter side in pixels, for which the current screen triangles were created.
+    /// Screen size for which the triangles of `mScreen` were created: pixels per unit, and the shorter side in pixels.
     Vector2 mLastSize;
 };
 

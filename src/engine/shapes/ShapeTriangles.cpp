@@ -79,7 +79,7 @@ private:
         mOut.colors.push_back(color);
     }
 
-    /// Adds a row of vertices, and connects them to those of the previous row.
+    /// Adds a row of vertices, and connects it to the previous row with triangles.
     void AddRow(std::initializer_list<std::pair<Vector3, Color>> row) {
         const uint32_t first = Count(), width = uint32_t(row.size());
         for (const auto& [position, color] : row) AddVertex(position, color);
@@ -105,7 +105,8 @@ private:
                 {b.position + b.outward / 2, clear}});
     }
 
-    /// Returns the direction across a line, in which its width is measured, at one of its points.
+    /// Returns the direction in which a line is widened into a stroke. `along` is the direction of the line, and `at`
+    /// is a point on it.
     Vector3 SideOf(const Vector3& along, const Vector3& at) const {
         const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 normal = flat ? mNormal : mView.SightTo(at);

@@ -27,8 +27,8 @@ public:
     std::vector<uint32_t> indices;
 
     void Clear();
-    /// Adds the triangles of a shape, with `matrix` instead of the shape's own. Adds nothing if the shape has no size
-    /// or isn't finite.
+    /// Adds the triangles of a shape, using `matrix` instead of `shape.matrix`. Adds nothing if the shape has no size,
+    /// or infinite or NaN coordinates.
     void Add(const Shape& shape, std::span<const Vector3> points, const Matrix4x4& matrix, const ShapeView& view);
 };
 

@@ -18,7 +18,7 @@ public:
     /// Returns the original sound file.
     std::string_view File() const { return mBytes; }
 
-    /// Stored before the sound file in a bundle.
+    /// Data that precedes the sound file in a bundle.
     struct Header {
         float length = 0;
     };

@@ -15,7 +15,8 @@ public:
 
     /// Plays `clip` from the start. Nothing can be played while the source is disabled.
     void Play();
-    /// Plays a clip in addition to those already playing. `volume` is multiplied by the volume of the source.
+    /// Plays a clip without stopping the clips that are already playing. `volume` is multiplied by the volume of the
+    /// source.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
     /// Stops all clips, including those started by `PlayOneShot`.
     void Stop();

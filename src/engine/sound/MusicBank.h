@@ -24,7 +24,7 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    /// Sets the playlist, which must outlive the player. If it is a different one, the music stops.
+    /// Sets the playlist, which must outlive the player. Switching to a different playlist stops the music.
     void SetPlaylist(const Playlist* playlist);
 
     /// Resumes after a pause. After a stop, starts with the first track. Does nothing while music is playing.
@@ -40,7 +40,7 @@ public:
     void SetLoop(bool loop);
     float Volume() const { return mVolume; }
     void SetVolume(float volume);
-    /// Applies the pitch in the playlist to the track that is playing.
+    /// Updates the pitch of the current track, in case it has been changed in the playlist.
     void ChangeSpeed();
 
     const Voice& GetVoice() const { return mVoice; }
@@ -50,7 +50,7 @@ private:
 
     void Step();
     void StartTrack(size_t index);
-    /// Whether the player repeats a single track, which it does without a gap.
+    /// Whether the player repeats a single track. It does this without a gap.
     bool LoopsSeamlessly() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
 
     std::string mName;

@@ -11,7 +11,7 @@ class SoundBank;
 /// A group of sounds with a common volume and a limit on simultaneous sounds.
 struct SoundBus {
     std::string name;
-    /// Changes apply to sounds that start later, and to those whose own volume is set again.
+    /// A change doesn't affect a sound that is already playing until `SoundInstance::SetVolume` is called.
     float volume = 1;
     /// Maximum number of simultaneous sounds; 0 or less for no limit.
     int32_t polyphony = 0;

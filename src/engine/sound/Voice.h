@@ -24,7 +24,7 @@ struct Spatial {
 
     FIELDS(Spatial, blend, rolloff, minDistance, maxDistance, dopplerLevel)
 
-    /// Returns the fraction of the volume that is left at this distance.
+    /// Returns the factor, from 0 to 1, for the volume at the given distance from the listener.
     float GainAt(float distance) const;
 };
 
@@ -46,12 +46,13 @@ public:
     bool IsPlaying() const;
     bool Paused() const { return mPaused; }
     const std::shared_ptr<const AudioClip>& Clip() const { return mClip; }
-    /// Increases with each call of `Play` on any voice, so every playback has a unique number.
+    /// Returns a unique number for the current playback. Later playbacks, of any voice, have higher numbers.
     uint64_t Serial() const { return mSerial; }
 
     /// Returns the playback position, in seconds.
     float Position() const;
-    /// Sets the playback position, in seconds. This changes `Serial`, like another call of `Play`.
+    /// Sets the playback position, in seconds. Also changes `Serial`, so that the sound output starts again from the
+    /// new position.
     void SetPosition(float seconds);
     float Pitch() const { return mPitch; }
     /// Sets the pitch, and with it the playback speed. 1 is the original pitch. Clamped to the range from 0 to 16.
@@ -59,14 +60,15 @@ public:
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
-    /// Returns the position in world space: that of `follow` if it exists, otherwise `fixedPosition`.
+    /// Returns the position of the sound in world space: the position of `follow` if that exists, otherwise
+    /// `fixedPosition`.
     Vector3 Place() const;
     /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 
     /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// Sets the player's volume setting for all voices with `usesSceneVolume`.
+    /// Sets the volume that the player has chosen in the settings. It applies to all voices with `usesSceneVolume`.
     static void SetSceneVolume(float volume);
 
     float volume = 1;

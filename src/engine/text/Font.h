@@ -34,12 +34,12 @@ struct FontGlyph {
     uint32_t index = 0;
     /// Distance from the start of this character to the start of the next, relative to the font size.
     double advance = 0;
-    /// Whether no face has the character. A box is then shown instead.
+    /// Whether the character isn't in any face of the font. A box is shown instead.
     bool missing = false;
     /// Whether the glyph must be thickened, because bold text was requested but the face isn't bold.
     bool thickened = false;
 
-    /// Returns the advance at that font size, rounded to a whole number.
+    /// Returns the advance at the given font size, rounded to a whole number.
     float AdvanceAt(float size) const;
 };
 
@@ -49,7 +49,7 @@ public:
     static constexpr std::string_view kAssetKind = "font";
     using Faces = std::vector<std::shared_ptr<const FontFace>>;
 
-    /// Bold text tries the faces in `bold` first. Null faces are ignored.
+    /// For bold text, the faces in `bold` are searched first. Null faces are ignored.
     explicit Font(Faces regular, Faces bold = {});
     explicit Font(const AssetSource& source);
     Font(const Font&) = delete;

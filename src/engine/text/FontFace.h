@@ -9,7 +9,8 @@ namespace Quillory {
 
 struct AssetSource;
 
-/// A font file: the outlines and metrics of its glyphs. Lengths are relative to the font size, except those in texels.
+/// A font file: the outlines and metrics of its glyphs. Unless a comment says otherwise, lengths are relative to the
+/// font size.
 class FontFace {
 public:
     static constexpr std::string_view kAssetKind = "fontface";
@@ -39,7 +40,8 @@ public:
     /// Returns the glyph's index; 0, the glyph for missing characters, if the face doesn't have the character.
     uint32_t GlyphOf(char32_t character) const;
     double Advance(uint32_t glyph) const;
-    /// Returns an empty box if the glyph is invisible, or if its outline is malformed or far too large.
+    /// Returns the size and position of the glyph's distance field. Empty if the glyph is invisible, or if its outline
+    /// is malformed or far too large.
     FieldBox BoxOf(uint32_t glyph) const;
     /// Renders the distance field into rows of `stride` bytes, top row first: 128 on the outline, higher values inside.
     void PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const;

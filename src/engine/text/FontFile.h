@@ -7,7 +7,7 @@ namespace Quillory {
 /// Content of a ".font" file. Each entry is the path of a font file in the content, or the name of an installed font.
 struct FontFile {
     std::vector<std::string> files;
-    /// Fonts that bold text tries first.
+    /// Fonts for bold text. Characters that they don't contain come from `files`.
     std::vector<std::string> bold;
 
     FIELDS(FontFile, files, bold)

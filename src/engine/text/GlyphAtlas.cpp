@@ -57,7 +57,7 @@ const GlyphAtlas::Slot* GlyphAtlas::Prepare(const std::shared_ptr<const FontFace
 }
 
 bool GlyphAtlas::AllocateSlot(Slot& slot) {
-    // Leave one texel free between fields.
+    // Leave one texel free between the distance fields of neighbouring glyphs.
     const int width = slot.box.width + 1, height = (slot.box.height / kShelfStep + 1) * kShelfStep;
     auto shelf = std::ranges::find_if(
         mShelves, [&](const Shelf& shelf) { return shelf.height == height && shelf.used + width <= kWidth; });

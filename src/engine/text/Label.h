@@ -24,7 +24,7 @@ public:
 
     const std::string& GetText() const { return mText; }
     void SetText(std::string_view text);
-    /// Like `SetText(Format(...))`, but without a temporary string.
+    /// Formats the arguments and sets the result as the text, without allocating a temporary string.
     template <class... Arguments>
     void SetTextFormat(std::string_view format, const Arguments&... arguments) {
         SetFormatted(format, std::array<FormatArgument, sizeof...(Arguments)>{FormatArgument(arguments)...});
@@ -65,7 +65,8 @@ public:
     virtual TextSettings Settings() const;
     /// Returns the layout of the label's current text.
     const TextLayout& Layout() const;
-    /// Lays out another text as the label would show it, without changing the label. Valid until the next measurement.
+    /// Returns the layout that the label would have with another text. The result is only valid until any label
+    /// measures a text.
     const TextLayout& LayoutOf(std::string_view text) const;
     /// Returns the size that the text needs if it is wrapped at `width`. If `width` is 0, the text isn't wrapped.
     Vector2 PreferredSize(std::string_view text, float width = 0) const;

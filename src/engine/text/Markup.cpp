@@ -124,7 +124,7 @@ private:
         return style;
     }
 
-    /// Returns the length of the tag at the start of the text; 0 if there is no valid tag. Also applies the tag.
+    /// Applies the tag at the start of the text, and returns its length. Returns 0 if there is no valid tag.
     size_t ReadTag(std::string_view text) {
         if (mTags == TagSet::None) return 0;
         const size_t end = text.substr(0, kMaxTagLength).find_first_of("<>\n", 1);

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Which tags in a text are interpreted. All others are shown as plain text.
+/// Which tags in a text are interpreted. All other tags are shown as plain text.
 enum class TagSet {
     None,
     /// The tags b, i, size and color.

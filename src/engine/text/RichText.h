@@ -20,7 +20,7 @@ public:
     /// Additional line spacing, in percent of the line height.
     float ExtraLineSpacing() const { return mExtraLineSpacing; }
     void SetExtraLineSpacing(float percent) { Change(mExtraLineSpacing, percent); }
-    /// Maximum reduction of the character width, in percent, before automatic sizing reduces the font size. Up to 50.
+    /// By how many percent automatic sizing may narrow the characters before it reduces the font size. At most 50.
     float WidthAdjustment() const { return mWidthAdjustment; }
     void SetWidthAdjustment(float percent) { Change(mWidthAdjustment, percent); }
 
@@ -30,7 +30,7 @@ public:
     TextSettings Settings() const override;
     const Texture* MainTexture() const override;
 
-    /// The proxy component that is using this label from a pool; null if there is none.
+    /// If the label comes from a pool: the component that is using it.
     Ref<Component> m_kProxyInstanceRef;
 
     FIELDS_AND_BASE(RichText, Label, mSprites, mOnlySpriteTags, mMargin, mExtraLineSpacing, mWidthAdjustment)

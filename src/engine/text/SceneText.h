@@ -21,7 +21,7 @@ protected:
     void OnFinishMesh(VertexStream& mesh) override;
 
 private:
-    /// Converts units of the rectangle and the font size to metres.
+    /// Metres per unit of the rectangle and of the font size.
     float mMetresPerUnit = 0.01f;
     std::shared_ptr<Mesh> mSceneMesh;
 };

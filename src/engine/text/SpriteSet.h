@@ -23,7 +23,8 @@ struct SpriteSet : SharedAsset {
     static float AspectOf(const Sprite& sprite);
     /// Returns the distance from the start of the sprite to the next character, rounded to a whole number.
     float AdvanceOf(const Sprite& sprite, float fontSize) const;
-    /// Returns the bottom and top of the sprites, relative to the baseline. They are centred on capital letters.
+    /// Returns the bottom and top of the sprites, relative to the baseline. The sprites are vertically centred on
+    /// capital letters.
     std::pair<float, float> SpanAt(float fontSize) const;
 };
 

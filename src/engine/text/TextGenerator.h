@@ -20,7 +20,7 @@ public:
     /// Four vertices for each UTF-16 unit, including spaces and tags, up to where the text was truncated. Four more
     /// mark the end of the text.
     std::span<const UIVertex> Vertices() const { return mVertices; }
-    /// One entry for every four vertices.
+    /// Each entry belongs to four consecutive `Vertices`.
     std::span<const CharacterInfo> Characters() const { return mCharacters; }
 
 private:

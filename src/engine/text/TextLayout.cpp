@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors. Without it, a text might not fit into a box of its own size.
+/// Tolerance for rounding errors. Without it, a text might not fit into a box that has the text's preferred size.
 constexpr float kSlack = 0.01f;
 
 float LimitOf(float length) {

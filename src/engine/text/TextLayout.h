@@ -34,7 +34,7 @@ struct TextSettings {
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
     float smallest = 10, largest = 72;
-    /// Maximum reduction of the character width, as a fraction, before automatic sizing reduces the font size.
+    /// By what fraction automatic sizing may narrow the characters before it reduces the font size.
     float maxNarrowing = 0;
 };
 
@@ -63,10 +63,11 @@ struct TextLine {
 /// text.
 class TextLayout {
 public:
-    /// Returns a shared layout for measuring. Valid until the next measurement.
+    /// Returns a layout that is shared by all code that measures texts. Its contents are only valid until the next
+    /// measurement.
     static TextLayout& Scratch();
 
-    /// The text must stay valid until the last call of `LinkAt`.
+    /// `text` must stay valid as long as `LinkAt` is used.
     void Build(std::string_view text, const TextSettings& settings);
 
     /// Returns the lines of the text; at least one, even if the text is empty. Lines that were cut off, and their
@@ -86,7 +87,7 @@ public:
     const TextLine& LineOfCaret(size_t caret) const;
     Vector2 CaretPosition(size_t caret) const;
     size_t CaretNearest(Vector2 point) const;
-    /// Returns the target of the link at that point; nothing if there is no link.
+    /// Returns the target of the link at a point; nothing if there is no link.
     std::optional<std::string_view> LinkAt(Vector2 point) const;
 
 private:

@@ -10,7 +10,8 @@ namespace {
 
 /// Value of the distance field on the outline of a glyph.
 constexpr float kGlyphEdge = 0.5f;
-/// Upper limit of the distance values that are filled, for shapes without a hole. Higher than any value in the field.
+/// Value of `uv1.y` for letters that are completely filled, not just outlined. Higher than any value in the distance
+/// field.
 constexpr float kNoHole = 2;
 /// How much to thicken letters if the font has no bold face, relative to the font size.
 constexpr float kFalseBold = 0.013f;

@@ -19,10 +19,10 @@ public:
 
     /// Thickens the letters by `amount`, a fraction of the font size.
     static void Thicken(float amount, VertexStream& mesh);
-    /// Adds outlines, all of them below the letters, so that no outline covers the next letter. `width` is a fraction
-    /// of the font size.
+    /// Adds outlines behind all letters, so that no outline covers a neighbouring letter. `width` is a fraction of the
+    /// font size.
     static void AddOutline(float width, const Color& color, VertexStream& mesh);
-    /// Upper limit for thickening and outline together, as a fraction of the font size.
+    /// Upper limit for the sum of thickening and outline, as a fraction of the font size.
     static constexpr float kMaxThickening = 0.135f;
 };
 

@@ -19,7 +19,7 @@ public:
     /// Seconds for blending to another virtual camera, or back from a shot.
     float blendTime = 0.5f;
 
-    /// Returns the brain that was enabled last; null if none is enabled.
+    /// Returns the enabled `CameraBrain`; if there are several, the one that was enabled last. Null if there is none.
     static CameraBrain* Current();
 
     /// The shot applies until another one is set, or until the director that set it calls `EndShot`.
@@ -41,12 +41,12 @@ private:
 
     Shot mShot;
     Ref<VirtualCamera> mLive;
-    /// The view that was shown when the live camera changed.
+    /// The view from which `mBlend` blends to `mLive`.
     CameraView mBefore;
     float mBlend = 1;
-    /// Whether a view was shown since the brain was enabled. The first view appears without a blend.
+    /// Whether any view has been shown since this component was enabled. The first view is shown without blending.
     bool mHasShownView = false;
-    /// The camera's own field of view, which is restored when the brain is disabled.
+    /// The camera's original field of view, which is restored when this component is disabled.
     float mOwnFieldOfView = 0;
 };
 

@@ -79,8 +79,8 @@ void PlayableDirector::OnEnable() {
 }
 
 void PlayableDirector::OnDisable() {
-    // If the director is still enabled here, it is being destroyed. In that case, `OnDestroy` ends the playback without
-    // calling listeners.
+    // `OnDisable` is also called when an enabled director is destroyed. In that case, leave it to `OnDestroy` to end
+    // the playback without calling listeners.
     if (!IsActiveAndEnabled()) Stop();
 }
 

@@ -29,7 +29,7 @@ public:
 
     /// Plays from the current time or, if the timeline is at its end, from the beginning. Does nothing while playing.
     void Play();
-    /// Like `Play`, but changes the wrap mode from `Loop` to `Hold`. For callers that wait for the end.
+    /// Plays the timeline, and ensures that it ends: if `wrapMode` is `Loop`, changes it to `Hold`.
     void PlayOnce();
     void Pause();
     /// Stops the timeline, and rewinds it to the beginning.
@@ -42,7 +42,7 @@ public:
     double CurrentTime() const { return mTime; }
     double Duration() const;
 
-    // `SetBinding` and `SetClipBinding` replace the object for all tracks or clips with that name, even during
+    // `SetBinding` and `SetClipBinding` replace the object for all tracks or clips with the given name, even during
     // playback. Null restores the object that the timeline specifies.
     void SetBinding(const std::string& track, SceneObject* object);
     void SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object);
@@ -66,7 +66,7 @@ private:
     void Step();
     void Finish(bool notify);
 
-    /// Keys are "track" or "track/clip".
+    /// Objects that replace those of the timeline. Keys have the form "track" or "track/clip".
     std::map<std::string, Ref<SceneObject>> mBindings;
     std::shared_ptr<TimelinePlayback> mPlayback;
     StableList<Listener> mStopped;

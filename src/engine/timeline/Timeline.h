@@ -17,15 +17,15 @@ struct TimelineClip {
     /// Length of the clip, in seconds. If not set, the clip is as long as its animation or sound or, without either,
     /// lasts until the end of the timeline.
     std::optional<float> length;
-    /// Animation and camera tracks: duration of the blend from the previous clip, in seconds.
+    /// For animation and camera tracks: duration of the blend from the previous clip, in seconds.
     float blend = 0;
-    /// Control tracks: path of the object to activate and play. Camera tracks: path of the virtual camera. Paths are
-    /// resolved like `TimelineTrack::object`.
+    /// For control tracks: path of the object to activate and play. For camera tracks: path of the virtual camera. The
+    /// path has the same form as `TimelineTrack::object`.
     std::string object;
     ClipRef animation;
     AssetRef<AudioClip> sound;
     float volume = 1;
-    /// Script tracks: name of a registered clip class.
+    /// For script tracks: name of a registered clip class.
     std::string script;
 
     FIELDS(TimelineClip, name, start, length, blend, object, animation, sound, volume, script)
@@ -34,11 +34,11 @@ struct TimelineClip {
 struct TimelineTrack {
     std::string name;
     TrackKind kind = TrackKind::Animation;
-    /// Path of the object that the track controls: below the director's object, or from a root of the scene. If empty,
-    /// the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the director takes
-    /// precedence.
+    /// Path of the object that the track controls. It starts at a child of the director's object, or at a root of the
+    /// scene. If empty, the track controls the director's object or, for a camera track, the current `CameraBrain`. An
+    /// object set by `PlayableDirector::SetBinding` takes precedence.
     std::string object;
-    /// The track's clips, sorted by start.
+    /// The track's clips, sorted by start time.
     std::vector<TimelineClip> clips;
     /// The track's signals, sorted by time. Only for signal tracks.
     std::vector<AnimationEvent> signals;
@@ -61,7 +61,7 @@ public:
     std::vector<TimelineTrack> tracks;
 
 private:
-    /// Set in the file, or calculated by the first call of `Duration`.
+    /// Duration of the timeline. Either specified in the file, or calculated by the first call of `Duration`.
     mutable std::optional<double> mDuration;
 };
 

@@ -31,9 +31,10 @@ protected:
     explicit TrackPlayer(const Setting& setting)
         : mDirector(setting.director), mTimeline(setting.timeline), mTrack(setting.track) {}
 
-    /// Returns whether the clip plays at that time. A clip that lasts until the timeline's end also covers that end.
+    /// Returns whether the clip is playing at the given time. The end of a clip only counts if it is also the end of
+    /// the timeline.
     bool IsPlayingAt(const TimelineClip& clip, double time) const;
-    /// Returns the number of clips that have begun by that time.
+    /// Returns the number of clips that start at or before the given time.
     size_t CountStarted(double time) const;
     /// Returns the progress of the blend from the previous clip, from 0 to 1.
     static float BlendOf(const TimelineClip& clip, double time);

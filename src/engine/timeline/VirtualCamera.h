@@ -11,8 +11,8 @@ struct CameraView {
     float fieldOfView = 60;
 };
 
-/// A view that a `CameraBrain` can show. Without `follow` and `lookAt`, the camera simply looks from its object, which
-/// a timeline may move.
+/// A view that a `CameraBrain` can show. Without `follow` and `lookAt`, it has the position and rotation of its object,
+/// which a timeline may animate.
 class VirtualCamera final : public Component {
 public:
     int32_t priority = 10;

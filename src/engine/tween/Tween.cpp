@@ -14,7 +14,7 @@ namespace {
 
 using TweenValue = TweenState::Value;
 
-/// All tweens outside sequences, in order of creation.
+/// All running tweens that aren't part of a sequence, in order of creation.
 struct RunningTweens : Tracked {
     RunningTweens() { FrameLoop::Add(FrameStage::Tweens, Bind<void(), &RunningTweens::Step>(this)); }
 

@@ -30,7 +30,7 @@ public:
 
     static Tween Float(Getter<float> get, Setter<float> set, float end, float duration);
     static Tween Float(float start, float end, float duration, Setter<float> set);
-    /// Changes an integer. Values in between are rounded to whole numbers.
+    /// Creates a tween for an integer. Values between the start and the end are rounded to whole numbers.
     static Tween Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration);
 
     // These tweens belong to the transform's object. Rotation tweens take the shorter direction for each Euler angle.
@@ -40,9 +40,10 @@ public:
     static Tween LocalRotate(Transform& transform, const Vector3& degrees, float duration);
     static Tween Scale(Transform& transform, const Vector3& end, float duration);
 
-    /// Creates a tween that runs the tweens inserted into it, and lasts until the last of them ends.
+    /// Creates a sequence: a tween that runs the tweens added by `Insert`, and ends when the last of them has ended.
     static Tween Sequence();
-    /// Starts `part` at `at` seconds into this sequence, plus the delay of `part`. A tween can only be in one sequence.
+    /// Adds a tween to this sequence. `part` starts after `at` seconds, plus its own delay. A tween can only be in one
+    /// sequence.
     const Tween& Insert(float at, const Tween& part) const;
 
     const Tween& SetEase(Ease ease) const;
@@ -60,7 +61,7 @@ public:
     void Pause() const;
     /// Restores the start value and pauses.
     void Rewind() const;
-    /// Starts again from the start value, including the delay.
+    /// Runs the tween again from its start value, after the same delay.
     void Restart() const;
     /// Stops at the current value, without calling `OnComplete`.
     void Kill() const;
@@ -70,7 +71,7 @@ public:
     /// False for an empty handle, and after the tween was killed.
     explicit operator bool() const;
 
-    /// Kills the tweens that belong to the object, including those in sequences.
+    /// Kills the tweens that belong to the object, including tweens in sequences.
     static void KillAll(const SceneObject& object, bool withChildren = false);
 
 private:

@@ -22,7 +22,8 @@ struct TweenState {
         virtual void Write(const Value& value) const = 0;
     };
 
-    /// Advances the tween by the duration of the frame. Only for tweens outside sequences.
+    /// Advances the tween by the duration of the frame. Don't call this for tweens in a sequence, which advances them
+    /// itself.
     void Advance(float step);
     void Rewind();
     void Kill();
@@ -40,7 +41,7 @@ struct TweenState {
     bool isAngle = false;
     float duration = 0;
     float delay = 0;
-    /// Start time in its sequence, in seconds.
+    /// For a tween in a sequence: start time within the sequence, in seconds.
     float at = 0;
     double elapsed = 0;
     Ease ease = Ease::Default;
@@ -55,7 +56,8 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Advances to a time in seconds since the start of the delay. `defaultEase` replaces `Ease::Default`.
+    /// Advances the tween to the given time, in seconds since its delay started. `defaultEase` is used instead of
+    /// `Ease::Default`.
     void Seek(double time, Ease defaultEase);
     void Write(float progress);
 

@@ -80,7 +80,8 @@ TEST_F(TweenTest, RotatesInShorterDirectionInWorldSpace) {
     const Tween all = Tween::Sequence().SetEase(Ease::InOutQuad).OnComplete(Note('c'));
     all.Insert(0, Tween::Move(moved, {108, 0, 0}, 1)).Insert(0, Tween::Rotate(moved, {0, 70, 0}, 1));
     RunFrames(1, 0.25f);
-    // At an eighth of the distance: the sequence has an ease, so its parts are linear.
+    // After a quarter of the time, `InOutQuad` has covered an eighth of the distance. It only applies to the whole
+    // sequence: the tweens in it are linear.
     EXPECT_NEAR(moved.Position().x, 101, 1e-4f);
     EXPECT_LT(Distance(moved.Forward(), Vector3::Forward()), 1e-4f);
     RunFrames(3, 0.25f);

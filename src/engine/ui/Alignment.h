@@ -10,7 +10,7 @@ enum class Alignment { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, 
 ENUM_NAMES(Alignment, "top-left", "top", "top-right", "left", "center", "right", "bottom-left", "bottom",
            "bottom-right")
 
-/// Returns the fraction of the free space to leave before the content: to its left, or above it.
+/// Returns the fraction of the free space that is to the left of the content or, for the vertical axis, above it.
 inline float FreeSpaceBefore(Alignment alignment, Axis axis) {
     const int index = static_cast<int>(alignment);
     return float(axis == Axis::Horizontal ? index % 3 : index / 3) / 2;

@@ -32,7 +32,7 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-/// A canvas with its sort key, which is cached because the canvas's getters walk up the tree.
+/// A canvas with its sort key, which is cached because the canvas's getters walk up the object tree.
 struct SortedCanvas {
     explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
         const bool overlay = canvas.GetRenderMode() == RenderMode::Overlay;
@@ -54,7 +54,7 @@ struct SortedCanvases {
     std::vector<SortedCanvas> list;
 };
 
-/// Sorts canvases back to front. Only for canvases that are sorted separately.
+/// Sorts canvases back to front. Only works for root canvases and for those that override sorting.
 void Sort(std::vector<Canvas*>& canvases) {
     std::vector<SortedCanvas>& ranks = Runtime::State<SortedCanvases>().list;
     ranks.clear();
@@ -68,7 +68,7 @@ Vector2 PixelsOf(const Camera* camera) {
     return {float(Screen::Width()), float(Screen::Height())};
 }
 
-/// Moves a canvas. Only writes values that have changed, because each write notifies all objects below the canvas.
+/// Moves a canvas. Only writes values that have changed, because each write notifies all descendants of the canvas.
 void PlaceCanvas(Transform& transform, const Vector3& position, const Quaternion& rotation, float scale) {
     const Transform* parent = transform.Parent();
     const Vector3 above = parent ? parent->LossyScale() : Vector3::One();
@@ -211,8 +211,8 @@ void Canvas::FitToCamera(Camera& camera, float height) {
         return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation,
                            visibleHeight / height);
     }
-    // If the camera is below the canvas in the tree, moving the canvas also moves the camera, and the two would never
-    // come to rest. Move the camera instead.
+    // If the camera is a descendant of the canvas, it moves with the canvas, and would never reach the right distance.
+    // Move the camera instead.
     Transform& transform = GetTransform();
     PlaceCanvas(transform, transform.Position(), transform.Rotation(), visibleHeight / height);
     const Vector3 cameraPosition = transform.Position() - transform.Forward() * mPlaneDistance;

@@ -12,13 +12,13 @@ namespace Quillory {
 enum class RenderMode { Overlay, Camera, World };
 ENUM_NAMES(RenderMode, "overlay", "camera", "world")
 
-/// Draws the graphics on its object and below it. A canvas that isn't below another one is a root canvas: it fits its
-/// rectangle to the screen, unless it is in world space. A nested canvas is sorted separately if it overrides sorting.
-/// While it is disabled, everything below it is hidden.
+/// Draws the graphics on its object and all descendants, which are hidden while it is disabled. A canvas without a
+/// parent canvas is a root canvas: it fits its rectangle to the screen, unless it is in world space. A nested canvas is
+/// drawn as part of its parent canvas, unless it overrides sorting.
 class Canvas final : public UIBehaviour {
 public:
-    /// Returns the enabled root canvases, back to front. They are sorted by the depth of their camera, with overlays
-    /// last, then by sorting layer and order.
+    /// Returns the enabled root canvases, back to front. They are sorted by camera depth, with overlays in front, then
+    /// by sorting layer and sorting order.
     static std::span<Canvas* const> Roots();
     /// Returns the nearest canvas on the object or its ancestors; null if there is none.
     static Canvas* Nearest(const Transform& transform);
@@ -31,27 +31,26 @@ public:
     /// Returns the camera that is set for the root canvas, regardless of the render mode.
     Camera* WorldCamera() const { return Root().mCamera.Get(); }
     void SetWorldCamera(Camera* camera);
-    /// Returns the camera for converting screen positions to rays: null for an overlay, and the main camera if none is
-    /// set.
+    /// Returns the camera that converts screen positions to rays. This is the main camera if no camera is set. Null for
+    /// an overlay.
     Camera* EventCamera() const;
     /// Returns the pixels per unit, as set by the root's `CanvasScaler`.
     float ScaleFactor() const;
 
     bool OverrideSorting() const { return mOverrideSorting; }
     void SetOverrideSorting(bool separate);
-    /// If the canvas isn't sorted separately, this and `SortingLayer` return the values of the canvas that it is sorted
-    /// with.
+    /// Unless the canvas overrides sorting, this and `SortingLayer` return the values of the parent canvas.
     int SortingOrder() const { return SortingCanvas().mSortingOrder; }
     const std::string& SortingLayer() const { return SortingCanvas().mSortingLayer; }
     void SetSortingOrder(int order);
     void SetSortingLayer(std::string name);
-    /// Replaces the contents of `sorted` with the visible canvases that are sorted separately, back to front. If `root`
-    /// is set, only includes canvases of that root.
+    /// Replaces the contents of `sorted` with the visible root canvases, and the nested ones that override sorting,
+    /// back to front. If `root` is set, only includes this root canvas and its nested ones.
     static void CollectSorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
 
     /// Returns the draw calls of the root canvas, back to front. The list is only rebuilt after a change.
     const std::vector<DrawItem>& DrawList();
-    /// Converts a rectangle from the root's units to pixels.
+    /// Converts a rectangle from the units of the root canvas to pixels.
     Rect ToScreen(const Rect& rect) const;
 
     /// Fits a root canvas to the screen and its camera. This also happens in each frame, before layouts are rebuilt.
@@ -67,7 +66,8 @@ protected:
     void OnParentChanged() override;
 
 private:
-    /// The rectangle's own values, which are restored when the canvas becomes a nested one.
+    /// Original values of the rectangle, before `Fit` changed them. They are restored when a root canvas becomes a
+    /// nested one.
     struct SavedRectangle {
         Vector2 anchorMin, anchorMax, pivot, at, size;
         Vector3 scale;

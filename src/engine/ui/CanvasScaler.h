@@ -9,8 +9,8 @@ enum class ScaleMode { Constant, Reference };
 ENUM_NAMES(ScaleMode, "constant", "reference")
 
 /// How a canvas adapts to a screen whose aspect ratio differs from that of the reference resolution. `Match` keeps the
-/// reference's width or height, or blends between the two. `Expand` makes the canvas at least as large as the
-/// reference, `Shrink` at most.
+/// width or the height of the reference resolution, or blends between the two. With `Expand`, the canvas is never
+/// smaller than the reference resolution; with `Shrink`, it is never larger.
 enum class ScreenMatchMode { Match, Expand, Shrink };
 ENUM_NAMES(ScreenMatchMode, "match", "expand", "shrink")
 
@@ -22,12 +22,12 @@ public:
     float scaleFactor = 1;
     Vector2 referenceResolution{1920, 1080};
     ScreenMatchMode screenMatch = ScreenMatchMode::Expand;
-    /// For `ScreenMatchMode::Match`: 0 to keep the reference's width, 1 to keep its height.
+    /// For `ScreenMatchMode::Match`: 0 to keep the width of the reference resolution, 1 to keep its height.
     float match = 0;
 
     FIELDS(CanvasScaler, mode, scaleFactor, referenceResolution, screenMatch, match)
 
-    /// Returns the pixels per unit on a screen of that size. Always above 0, even if the fields are invalid.
+    /// Returns the pixels per unit on a screen of the given size. Always above 0, even if the fields are invalid.
     float ScaleFor(Vector2 screen) const;
 
 protected:

@@ -11,12 +11,12 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of rebuild rounds per frame. Rebuilding meshes may mark further graphics, which are rebuilt in the
+/// Maximum number of rebuild rounds per frame. Rebuilding a mesh may change other graphics. These are rebuilt in the
 /// next round or, after the last round, in the next frame.
 constexpr int kMeshRounds = 3;
 
 void FitRootCanvases() {
-    // Use an index: callbacks for the new size may enable or disable canvases.
+    // Iterate by index, because callbacks for the new size may enable or disable canvases.
     const std::vector<Canvas*>& canvases = UIState::Get().canvases;
     for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit();
 }

@@ -15,9 +15,9 @@ public:
     FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? mWidth : mHeight; }
     void SetFit(Axis axis, FitMode mode);
 
-    /// Returns the size along that axis; nothing if the fitter doesn't change it.
+    /// Returns the size that the fitter sets along an axis; nothing if it doesn't set one.
     std::optional<float> FittedSize(Axis axis) const;
-    /// Sets the size along that axis immediately.
+    /// Sets the size along an axis immediately.
     void Apply(Axis axis);
 
     FIELDS(ContentSizeFitter, mWidth, mHeight)

@@ -19,19 +19,21 @@ struct DrawItem {
     const VertexStream* mesh = nullptr;
     /// Transforms the mesh to world space or, for an overlay canvas, to screen pixels from the bottom left.
     Matrix4x4 matrix;
-    /// Material to draw with. Never null. Below a stencil mask, this is a variant of the graphic's material.
+    /// Material to draw with. Never null. For a graphic inside a stencil mask, this is a copy of the graphic's
+    /// material.
     const Material* material = nullptr;
-    /// Texture to draw with; null for a white one.
+    /// Texture to draw with; null for plain white.
     const Texture* texture = nullptr;
     /// Whether the texture repeats beyond its edges. Otherwise, it is clamped.
     bool repeats = false;
-    /// Multiplies the vertex colours. Includes the draw colour, the tint, and the alpha of all groups above.
+    /// Multiplies the vertex colours. Combines the draw colour, the tint, and the alpha of all canvas groups that
+    /// contain the graphic.
     Color color{1, 1, 1, 1};
     /// Clipping rectangle in the units of the root canvas. `Canvas::ToScreen` converts it to pixels.
     std::optional<Rect> clip;
-    /// Layer of the canvas object that the graphic is sorted with. Cameras compare it with their culling mask.
+    /// Object layer of the canvas. Cameras compare it with their culling mask.
     int layer = 0;
-    /// Rank of the canvas's sorting layer. With this and `sortingOrder`, other things can be drawn between two
+    /// Rank of the canvas's sorting layer. Renderers in the scene can use this and `sortingOrder` to appear between two
     /// canvases.
     int sortingLayer = 0;
     int sortingOrder = 0;

@@ -15,7 +15,7 @@ struct DrawnCanvases {
     std::vector<Canvas*> sorted;
 };
 
-/// Returns the object layer of a canvas. A nested canvas on the default layer uses the layer of the canvas above it.
+/// Returns the object layer of a canvas. A nested canvas on the default layer uses the layer of its parent canvas.
 int LayerOf(const Canvas& canvas) {
     const int layer = canvas.Object().Layer();
     const Transform* parent = canvas.GetTransform().Parent();
@@ -56,7 +56,7 @@ void DrawListBuilder::Visit(const Transform& transform, Inherited state) {
     Graphic* graphic = roles.graphic.Get();
     const size_t own = mItems.size();
     if (graphic && graphic->Enabled()) Add(*graphic, state, mask);
-    // If the mask itself draws nothing, nothing below it is visible.
+    // If the mask itself draws nothing, none of its descendants are visible.
     if (mask && mItems.size() == own) return;
 
     if (roles.clip && roles.clip->Enabled()) {

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Base class of everything that a canvas draws and the pointer can hit. An object can have only one. After
-/// `SetVerticesDirty`, the mesh is rebuilt in the same frame, once the layouts are done, even if there is no canvas.
+/// Base class of everything that a canvas draws and the pointer can hit. An object can have only one graphic.
+/// `SetVerticesDirty` requests a new mesh. It is built in the same frame, after all layouts have been updated.
 class Graphic : public UIBehaviour {
 public:
     /// Colour of the vertices. Changing it rebuilds the mesh.
@@ -18,7 +18,7 @@ public:
     void SetDrawColor(const Color& color);
     float DrawAlpha() const { return mDrawColor.a; }
     void SetDrawAlpha(float alpha) { SetDrawColor({mDrawColor.r, mDrawColor.g, mDrawColor.b, alpha}); }
-    /// Like the draw colour, but reserved for `Selectable`, which shows its state with it.
+    /// Second colour that multiplies the vertex colours when the mesh is drawn. `Selectable` uses it to show its state.
     const Color& Tint() const { return mTint; }
     void SetTint(const Color& tint);
 
@@ -27,9 +27,10 @@ public:
     const AssetRef<Material>& OwnMaterial() const { return mMaterial; }
     /// Sets the graphic's own material; null for the default one.
     void SetMaterial(AssetRef<Material> material);
-    /// Returns the material for drawing: on or below a stencil mask, a variant copied from the graphic's material.
+    /// Returns the material that the graphic is drawn with. For a stencil mask, and for graphics inside one, this is a
+    /// copy of `GetMaterial`.
     Material& MaterialForRendering();
-    /// Returns the texture to draw; null for a white one.
+    /// Returns the texture to draw; null for plain white.
     virtual const Texture* MainTexture() const { return nullptr; }
     /// Whether the graphic uses texture coordinates beyond the texture's edges, so that the texture has to repeat.
     virtual bool RepeatsTexture() const { return false; }
@@ -37,10 +38,10 @@ public:
     /// Whether the graphic blocks the pointer.
     bool RaycastTarget() const { return mRaycastTarget; }
     void SetRaycastTarget(bool hit) { mRaycastTarget = hit; }
-    /// Whether masks above the graphic clip it.
+    /// Whether the masks that contain the graphic clip it.
     bool Maskable() const { return mMaskable; }
 
-    /// Returns the nearest canvas on the object or above it.
+    /// Returns the nearest canvas on the object or its ancestors; null if there is none.
     Canvas* GetCanvas() const;
 
     virtual void SetVerticesDirty();
@@ -52,20 +53,19 @@ public:
 
     /// Returns the mesh as it was last built.
     const VertexStream& GetMesh() const { return mMesh; }
-    /// Rebuilds the mesh immediately if it is marked.
+    /// If the mesh is out of date, rebuilds it immediately.
     void Rebuild();
 
     FIELDS(Graphic, mColor, mMaterial, mRaycastTarget, mMaskable)
     void OnFieldsWritten() override { SetAllDirty(); }
 
 protected:
-    /// Fills the mesh, which is empty at first. By default, adds a quad that covers the rectangle.
+    /// Fills an empty mesh. By default, adds a quad that covers the rectangle.
     virtual void OnPopulateMesh(VertexStream& mesh);
-    /// Called after all mesh effects on the object.
+    /// Called after all mesh effects on the object have modified the mesh.
     virtual void OnFinishMesh(VertexStream&) {}
     virtual Material& DefaultMaterial() const;
-    /// Returns a copy of `base` for a graphic below `depth` stencil masks. `depth` is at least 1. See
-    /// `StencilMaterial`.
+    /// Returns a copy of `base` for a graphic inside `depth` nested stencil masks. `depth` is at least 1.
     virtual std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const;
 
     void OnEnable() override;
@@ -86,7 +86,8 @@ private:
     Color mDrawColor{1, 1, 1, 1};
     Color mTint{1, 1, 1, 1};
     VertexStream mMesh;
-    /// Keeps the material copy for stencil masks in use, so that other graphics can share it.
+    /// The graphic's current material for use inside stencil masks. Held here because `StencilMaterial` deletes unused
+    /// copies.
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
     /// Whether any vertex is visible, that is, not fully transparent.

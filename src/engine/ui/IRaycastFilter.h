@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Camera;
 
-/// Interface for components that can reject pointer hits on the graphics on their object and below it. Only applies
-/// while the component is enabled.
+/// Interface for components that can reject pointer hits on their object and its descendants. Only has an effect while
+/// the component is enabled.
 class IRaycastFilter {
 public:
     virtual bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) = 0;

@@ -13,7 +13,7 @@ struct LayoutSizes {
 };
 
 /// Interface for components that determine the size of their object in layouts. Ignored while the component is
-/// disabled. All widths are set before the first height is measured.
+/// disabled. All widths are set before the heights are measured, so the height may depend on the width.
 class ILayoutElement {
 public:
     virtual LayoutSizes Measure(Axis axis) = 0;
@@ -25,7 +25,8 @@ protected:
     ~ILayoutElement() = default;
 };
 
-/// Sets sizes explicitly. They take precedence over those of the object's graphic or layout group.
+/// Sets the sizes of its object in layouts. They take precedence over the sizes that the object's graphic or layout
+/// group asks for.
 class LayoutElement final : public UIBehaviour, public ILayoutElement {
 public:
     LayoutSizes Measure(Axis axis) override;

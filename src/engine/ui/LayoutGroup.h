@@ -13,7 +13,7 @@ public:
     void SetChildAlignment(Alignment alignment) { Set(mAlign, alignment); }
 
     LayoutSizes Measure(Axis axis) final;
-    /// Arranges the children along that axis immediately.
+    /// Arranges the children along an axis immediately.
     void Arrange(Axis axis);
 
     FIELDS(LayoutGroup, mPadding, mAlign)
@@ -30,8 +30,8 @@ protected:
     virtual LayoutSizes MeasureChildren(Axis axis) = 0;
     virtual void PlaceChildren(Axis axis) = 0;
 
-    /// Returns the distance of the content from the left or upper edge. `size` is the content's size without the
-    /// padding.
+    /// Returns the distance from the left or upper edge to the start of the content. `size` is the size of the content
+    /// without padding.
     float StartOffset(Axis axis, float size) const;
 
     template <class T>

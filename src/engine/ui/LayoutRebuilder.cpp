@@ -9,16 +9,16 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of rebuild rounds per frame. Rebuilding layouts may mark further ones, which are rebuilt in the next
-/// round or, after the last round, in the next frame.
+/// Maximum number of rebuild rounds per frame. Updating a layout may change other layouts. These are updated in the
+/// next round or, after the last round, in the next frame.
 constexpr int kLayoutRounds = 16;
 
 struct LayoutPasses {
     uint64_t count = 0;
     uint64_t current = 0;
-    /// Root of the current rebuild. It can't be marked, because the rebuild itself changes its rectangles.
+    /// The layout that is being updated. `Mark` ignores it, because the update itself changes its rectangles.
     const RectTransform* root = nullptr;
-    /// Marked rectangles of the current round, with their depth in the tree and their position in the queue.
+    /// Rectangles to update in the current round, with their depth in the object tree and their index in the queue.
     std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;
 };
 
@@ -31,7 +31,7 @@ bool HasLayout(const RectTransform& rectangle) {
     return IfEnabled(rectangle.roles.layout) || IfEnabled(rectangle.roles.fitter);
 }
 
-/// Finds the value with the highest priority; among equals, the largest one.
+/// Finds the value with the highest priority. Among values with the same priority, finds the largest.
 struct RankedSize {
     float value = 0;
     int priority = INT_MIN;
@@ -79,7 +79,7 @@ void LayoutRebuilder::RebuildRound() {
 
 void LayoutRebuilder::RebuildNow(RectTransform& rectangle) {
     Rebuild(rectangle);
-    // `Rebuild` stops at objects without a layout, but there may be other layouts below them.
+    // `Rebuild` stops at objects without a layout, but their descendants may have layouts.
     const auto visit = [](const auto& self, const Transform& transform, bool reached) -> void {
         for (size_t i = 0; i < transform.ChildCount(); ++i) {
             const Transform& child = *transform.Children()[i];

@@ -4,16 +4,18 @@
 
 namespace Quillory {
 
-/// Runs layout groups and fitters from the outside in: first for all widths, then for all heights.
+/// Updates layout groups and content size fitters, parents before their children. All widths are set before the
+/// heights.
 class LayoutRebuilder {
 public:
-    /// Queues the outermost layout that the rectangle belongs to. To find it, goes up the tree as long as the parent
-    /// has a layout group. Does nothing if the object found has neither a layout group nor a fitter.
+    /// Requests an update of the layout that the rectangle belongs to. If layout groups are nested, the outermost one
+    /// is updated, with all its descendants. Does nothing if the rectangle isn't part of a layout.
     static void Mark(RectTransform& rectangle);
-    /// Immediately rebuilds the layouts of the rectangle and of all active rectangles below it.
+    /// Immediately updates the layouts of the rectangle and of all its active descendants.
     static void RebuildNow(RectTransform& rectangle);
 
-    /// Rebuilds all marked layouts, outer ones first. Does nothing during a rebuild.
+    /// Updates all layouts for which `Mark` was called, parents before their children. Does nothing if a layout is
+    /// already being updated.
     static void RebuildMarked();
 
     /// Combines the sizes that all components on the object set. The result has no negative values, and `preferred` is
@@ -26,12 +28,12 @@ public:
         return SizesOf(rectangle, Axis::Vertical).preferred;
     }
 
-    /// Returns a number that is unique to one axis of one rebuild; 0 outside a rebuild. While it stays the same, layout
-    /// groups reuse their measurements.
+    /// Returns a number that changes whenever measurements may be out of date. Until then, layout groups reuse them. 0
+    /// if no layout is being updated.
     static uint64_t Pass();
 
 private:
-    /// Rebuilds the layouts that are marked now. Layouts marked in the meantime stay in the queue.
+    /// Updates all layouts in the queue. Layouts that are added during the update are left for the next round.
     static void RebuildRound();
     static void Rebuild(RectTransform& root);
     static void Arrange(RectTransform& rectangle, Axis axis);

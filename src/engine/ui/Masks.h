@@ -7,8 +7,8 @@ namespace Quillory {
 
 class Material;
 
-/// Base class of `RectMask` and `StencilMask`. A mask clips all graphics below its object, and also rejects pointer
-/// hits outside the mask. Canvases that are sorted separately are not affected.
+/// Base class of `RectMask` and `StencilMask`. A mask clips the graphics on all descendants of its object, and rejects
+/// pointer hits outside the mask. Nested canvases that override sorting aren't affected.
 class MaskBase : public UIBehaviour, public IRaycastFilter {
 public:
     /// Returns whether the pixel is inside the mask's rectangle.
@@ -27,8 +27,8 @@ protected:
 /// A mask that clips to the shape of the graphic on its object.
 class StencilMask : public MaskBase {
 public:
-    /// Returns the number of stencil masks above the object. Doesn't search beyond the canvas that the object is sorted
-    /// with.
+    /// Returns the number of stencil masks that contain the object. Masks outside a canvas that overrides sorting don't
+    /// count.
     static int DepthAbove(const Transform& transform);
 
     /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.
@@ -46,8 +46,8 @@ protected:
 private:
     friend class DrawListBuilder;
 
-    /// Returns the material that clears the mask's stencil bit. The graphic is drawn again with this material after its
-    /// children.
+    /// Returns the material that clears the mask's stencil bit. The mask's graphic is drawn a second time with this
+    /// material, after all its descendants.
     Material& UndoMaterial(Material& base, int depth);
 
     bool mShowGraphic = true;

@@ -20,9 +20,9 @@ class RectMask;
 class StencilMask;
 class UIBehaviour;
 
-/// A rectangle that is positioned relative to two anchors in its parent's rectangle. If the parent has no rectangle, it
-/// is treated as a point. The rectangle controls x and y of the object's local position, and adapts if other code sets
-/// them. Infinite and NaN values are rejected, and logged as an error.
+/// A rectangle that is positioned relative to two anchors in its parent's rectangle. If the parent has no rectangle,
+/// both anchors are at the parent's position. The rectangle controls x and y of the object's local position, and adapts
+/// if other code sets them. Infinite and NaN values are rejected, and logged as an error.
 class RectTransform final : public Component {
 public:
     /// Returns null if the object has no rectangle.
@@ -31,7 +31,8 @@ public:
     /// the rectangle's distance from the parent's centre.
     static RectTransform& Require(SceneObject& object);
 
-    /// Both anchors are relative to the parent's rectangle: (0, 0) is its bottom left, (1, 1) its top right.
+    /// Both anchors are relative to the parent's rectangle: (0, 0) is its bottom left corner, (1, 1) its top right
+    /// corner.
     Vector2 AnchorMin() const { return mAnchorMin; }
     Vector2 AnchorMax() const { return mAnchorMax; }
     /// Position of the object's origin within its own rectangle: (0, 0) is bottom left, (1, 1) is top right.
@@ -68,8 +69,8 @@ public:
     /// Returns the bounding box of the corners in the local space of another object.
     Rect RectIn(const Transform& space) const;
 
-    /// Returns the point on the rectangle's plane that is visible at a pixel; nothing if there is none. If `camera` is
-    /// null, world space is treated as the screen, as for overlay canvases.
+    /// Returns the point on the rectangle's plane that is visible at a pixel; nothing if there is none. A null camera
+    /// stands for an overlay canvas, where world space is the same as screen space.
     std::optional<Vector3> ScreenToWorldPoint(Vector2 pixel, const Camera* camera) const;
     std::optional<Vector2> ScreenToLocalPoint(Vector2 pixel, const Camera* camera) const;
     bool ContainsScreenPoint(Vector2 pixel, const Camera* camera) const;
@@ -79,7 +80,7 @@ public:
     void SetAsFirstSibling() { GetTransform().SetSiblingIndex(0); }
     void SetAsLastSibling() { GetTransform().SetSiblingIndex(SIZE_MAX); }
 
-    /// UI components on this object. They register here, so that code that walks the tree needn't search for them.
+    /// UI components on this object. They register here, because searching for them in each frame would be too slow.
     struct Roles {
         Ref<Canvas> canvas;
         Ref<CanvasGroup> group;
@@ -132,7 +133,7 @@ private:
     Vector2 mPivot{0.5f, 0.5f};
     Vector2 mAt;
     Vector2 mSize{100, 100};
-    /// Margin from a template; cleared once the rectangle is attached.
+    /// The field "margin" of a template. `Attach` applies it, and then clears it.
     std::optional<RectOffset> mMargin;
     Rect mRect;
     std::optional<Link> mLink;

@@ -28,12 +28,13 @@ public:
         bool operator==(const Settings&) const = default;
     };
 
-    /// Returns settings for drawing only what is inside all masks around an object. `depth` is the number of masks.
+    /// Returns settings for drawing only what is inside all masks that contain an object. `depth` is the number of
+    /// masks.
     static Settings Inside(int depth);
     /// Returns settings for drawing only what is outside at least one of the masks. `depth` is the number of masks.
     static Settings Outside(int depth);
-    /// Returns settings for drawing a mask, which sets the mask's stencil bit. `depth` is the number of masks around
-    /// it. If `shown` is true, the mask's graphic is also visible.
+    /// Returns settings for drawing a mask, which sets the mask's stencil bit. `depth` is the number of masks that
+    /// contain it. If `shown` is true, the mask's graphic is also visible.
     static Settings Push(int depth, bool shown);
     /// Returns settings for clearing the stencil bit that `Push` sets.
     static Settings Pop(int depth);

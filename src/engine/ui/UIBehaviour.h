@@ -18,11 +18,10 @@ protected:
     virtual void OnParentChanged() {}
     /// Called when a child is added, removed, moved among its siblings, enabled or disabled.
     virtual void OnChildrenChanged() {}
-    /// Called when a `CanvasGroup` on the object or above it starts or stops accepting input.
+    /// Called when a `CanvasGroup` on the object or one of its ancestors starts or stops accepting input.
     virtual void OnCanvasGroupChanged() {}
 
-    /// Marks the layout that the object belongs to, so that it is rebuilt. Does nothing while the object is being
-    /// destroyed.
+    /// Requests an update of the layout that the object belongs to. Does nothing while the object is being destroyed.
     void MarkLayout() const;
 
 private:

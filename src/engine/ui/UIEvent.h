@@ -38,7 +38,7 @@ class UIEvent {
 public:
     using Listener = OwnedDelegate<void(Arguments...)>;
 
-    /// A copy only contains the listeners from the template.
+    /// Copying an event only copies the listeners that are defined in the template, not those added by code.
     UIEvent() = default;
     UIEvent(const UIEvent& other) : stored(other.stored) {}
     UIEvent& operator=(const UIEvent& other) {
@@ -46,7 +46,7 @@ public:
         return *this;
     }
 
-    /// Adds a listener, even if the same one was already added.
+    /// Adds a listener. If the same listener is added twice, it is called twice.
     ListenerHandle AddListener(const Listener& listener) {
         while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {
         }
@@ -62,12 +62,12 @@ public:
     void RemoveListener(ListenerHandle handle) {
         mListeners.RemoveFirst([&](const Entry& entry) { return entry.handle == handle; });
     }
-    /// Removes all listeners equal to this one.
+    /// Removes all listeners that are equal to `listener`.
     void RemoveListener(const Listener& listener) {
         while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
         }
     }
-    /// Removes all listeners added by code, but not those from the template.
+    /// Removes all listeners added by code. Listeners from the template stay.
     void RemoveAllListeners() { mListeners.Clear(); }
     /// Returns the first listener added by code; empty if there is none.
     Listener FirstListener() {
@@ -113,7 +113,7 @@ private:
     StableList<Entry> mListeners;
 };
 
-/// Stored as a single listener or a list of listeners.
+/// An event is stored as a single listener or as a list of listeners.
 template <class... Arguments>
 struct FieldValue<UIEvent<Arguments...>> {
     using List = FieldValue<std::vector<StoredListener>>;

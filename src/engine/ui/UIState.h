@@ -21,7 +21,7 @@ struct UIState : Tracked {
     std::vector<Ref<Graphic>> graphics;
     bool running = false;
 
-    /// Number of changes to the draw lists. Changes to meshes are counted by `built.meshes`.
+    /// Increases with every change that affects the draw lists, except for new meshes, which `built.meshes` counts.
     uint64_t drawRevision = 1;
     CanvasUpdate::Counts built;
 

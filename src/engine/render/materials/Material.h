@@ -15,8 +15,8 @@ struct MaterialFile {
     std::map<std::string, Color> colors;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, AssetRef<Texture>> textures;
-    /// Like `textures`, but each value names an image in the same bundle. Loading such an image by its asset path would
-    /// keep the bundle loaded forever.
+    /// Textures that are in the same bundle as the material. Each value is the name of an image, not an asset path,
+    /// because loading the image by its path would keep the bundle loaded forever.
     std::map<std::string, std::string> ownTextures;
 
     FIELDS(MaterialFile, name, shader, renderQueue, keywords, floats, colors, vectors, textures, ownTextures)

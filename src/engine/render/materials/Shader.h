@@ -14,7 +14,7 @@ public:
 
     static constexpr int32_t kAnyDetail = 1000;
 
-    /// Maximum level of detail of this shader, in addition to the limit for all shaders.
+    /// Maximum level of detail of this shader. `ShaderGlobals::maximumLOD` limits all shaders.
     int32_t maximumLOD = kAnyDetail;
 
     explicit Shader(const AssetSource& source);
@@ -33,8 +33,8 @@ public:
     /// Returns null if the shader doesn't declare this property.
     const Vector4* DefaultOf(PropertyId id) const;
 
-    /// `PropertyIds`, `KeywordIds` and `Fingerprint` are only available after `Form` was called. The lists are in the
-    /// same order as those of the `ShaderForm`. Shaders with the same text have the same fingerprint.
+    /// `PropertyIds` and `KeywordIds` return the IDs of `ShaderForm::properties` and `ShaderForm::keywords`. Shaders
+    /// with the same text have the same `Fingerprint`. Call `Form` before using these functions.
     const std::vector<PropertyId>& PropertyIds() const { return mPropertyIds; }
     const std::vector<PropertyId>& KeywordIds() const { return mKeywordIds; }
     size_t Fingerprint() const { return mFingerprint; }

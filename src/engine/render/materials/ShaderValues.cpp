@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Never destroyed, because static variables contain IDs.
+/// All names that have an ID. Never destroyed, because static variables contain IDs.
 struct PropertyNames {
     static PropertyNames& Get() {
         static auto* names = new PropertyNames();

@@ -35,7 +35,7 @@ public:
     Vector2 Size() const { return {mInfo.rect.z, mInfo.rect.w}; }
     /// Returns the sprite's rectangle in texture coordinates, which start at the bottom left.
     Quillory::Rect UvRect() const;
-    /// Like `UvRect`, but without the border.
+    /// Returns the sprite's rectangle without its borders, in texture coordinates.
     Quillory::Rect InnerUvRect() const;
     const Vector4& Border() const { return mInfo.border; }
     Vector2 Pivot() const { return mInfo.pivot; }

@@ -50,7 +50,7 @@ public:
     /// Maximum number of pixels. `Pixels` is empty for larger images.
     static constexpr size_t kMaxPixels = 8192 * 8192;
 
-    /// Stored before the image file in a bundle.
+    /// Data that precedes the image file in a bundle.
     struct Header {
         uint32_t width = 0;
         uint32_t height = 0;
@@ -62,7 +62,7 @@ public:
     Texture(int width, int height, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm, int mipCount = 1);
     virtual ~Texture() = default;
 
-    /// Returns a texture with a single white pixel, which is shared.
+    /// Returns a shared texture with a single white pixel.
     static const std::shared_ptr<Texture>& White();
 
     FilterMode filter = FilterMode::Bilinear;
@@ -80,7 +80,7 @@ public:
     /// Returns the rows from the bottom (v = 0) up, without gaps. If the file is invalid, logs an error and returns
     /// magenta pixels.
     std::span<const uint8_t> Pixels() const;
-    /// Like `Pixels`, but for writing. Only use this before anything else uses the texture.
+    /// Returns the same pixels as `Pixels`, for writing. Only call this before other code uses the texture.
     std::span<uint8_t> WritePixels();
     /// Replaces all pixels. If the number of bytes is wrong, logs an error and returns false.
     bool LoadRawData(std::span<const uint8_t> pixels);

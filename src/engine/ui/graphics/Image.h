@@ -41,10 +41,11 @@ public:
     /// Sets the visible fraction of a filled image, from 0 to 1.
     void SetFillAmount(float amount) { Set(mFillAmount, Clamp01(amount)); }
 
-    /// Resizes the rectangle to the size of the sprite, if there is one. Moves the upper anchor to the lower one.
+    /// Resizes the rectangle to the size of the sprite, if there is one. Also sets both anchors to the same point, so
+    /// that the rectangle keeps this size.
     void SetNativeSize();
-    /// Returns the sprite's size as the preferred size. For a sliced or tiled image with a border, returns the size of
-    /// the borders.
+    /// The preferred size is the size of the sprite or, for a sliced or tiled image with borders, the total size of the
+    /// borders.
     LayoutSizes Measure(Axis axis) override;
 
     FIELDS_AND_BASE(Image, Graphic, mSprite, mOverrideSprite, mType, mPreserveAspect, mFillCenter, mPixelsPerUnit,

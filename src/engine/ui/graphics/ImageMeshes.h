@@ -19,8 +19,8 @@ struct ImageMeshes {
     Vector2 tile;
 
     void Simple(VertexStream& mesh) const;
-    /// Adds the parts column by column from left to right, each column from the bottom up. Also adds quads without an
-    /// area.
+    /// Adds a quad for each of the nine parts of the image (eight if `center` is false), column by column from left to
+    /// right, and from bottom to top. Includes quads that have no area.
     void Sliced(VertexStream& mesh, bool center) const;
     void Tiled(VertexStream& mesh, bool center) const;
     void Bar(VertexStream& mesh, Axis axis, bool fromEnd, float amount) const;

@@ -11,7 +11,7 @@ int GridLayout::LinesFor(int perLine) const {
 int GridLayout::FittingAlong(Axis axis) const {
     const float step = Along(mCell + mSpacing, axis);
     if (!(step > 0)) return INT_MAX;
-    // Allow for rounding errors: a rectangle that was fitted to a number of cells must have room for them.
+    // Allow for rounding errors. Otherwise, a rectangle that was fitted to three cells might only have room for two.
     const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis) + Along(mSpacing, axis) + 0.001f;
     return std::max(1, ToInt(room / step));
 }

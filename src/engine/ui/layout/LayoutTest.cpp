@@ -111,7 +111,7 @@ TEST_F(LayoutTest, GridKeepsItsConstraint) {
         GridConstraint constraint;
         Axis start;
         int count;
-        /// Expected cell of the child "5".
+        /// Expected column and row of the child named "5".
         float column, row;
         /// Expected preferred height of the grid.
         float height;

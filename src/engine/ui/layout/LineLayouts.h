@@ -12,9 +12,9 @@ public:
     Axis Direction() const { return mDirection; }
     float Spacing() const { return mSpacing; }
     void SetSpacing(float spacing) { Set(mSpacing, spacing); }
-    /// Whether the layout sets the children's size along that axis. If not, they keep their own size.
+    /// Whether the layout sets the size of its children along an axis. If not, they keep their own size.
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? mControlWidth : mControlHeight; }
-    /// Whether every child gets a share of the remaining space along that axis.
+    /// Whether every child gets a share of the remaining space along an axis.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? mExpandWidth : mExpandHeight; }
 
     FIELDS_AND_BASE(LineLayout, LayoutGroup, mSpacing, mControlWidth, mControlHeight, mExpandWidth, mExpandHeight)

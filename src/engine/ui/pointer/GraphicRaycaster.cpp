@@ -13,8 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// List that is reused by each cast. A cast takes it out while running, because a raycast filter may start another
-/// cast.
+/// List that is reused by each cast. `Cast` moves it out of here while it runs, because a raycast filter may start
+/// another cast.
 struct CastCanvases {
     std::vector<Canvas*> sorted;
 };
@@ -36,7 +36,7 @@ bool IsDrawn(const Canvas& canvas) {
     return own ? own->Enabled() : canvas.GetRenderMode() != RenderMode::World || canvas.EventCamera();
 }
 
-/// Searches the graphics that are sorted with one canvas, front to back.
+/// Searches the graphics of a canvas, front to back. Includes nested canvases that don't override sorting.
 struct CanvasCast {
     const Canvas& sorting;
     const Vector2 pixel;

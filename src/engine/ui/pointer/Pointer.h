@@ -17,7 +17,7 @@ public:
     void MoveTo(Vector2 position, Vector2 delta);
     void Hover();
     void Press();
-    /// If the object is now at the position where the press started, repeats the press on it, then drags to the current
+    /// If the object is at the position where the press started, presses the object there, then drags to the current
     /// position.
     void PressAgain(const SceneObject& object);
     void Drag();

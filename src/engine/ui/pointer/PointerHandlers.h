@@ -54,7 +54,7 @@ QUILLORY_POINTER_HANDLER(IPointerDownHandler, OnPointerDown)
 /// Called when the pointer is released, even if the component was hidden or disabled since the press.
 QUILLORY_POINTER_HANDLER(IPointerUpHandler, OnPointerUp)
 QUILLORY_POINTER_HANDLER(IPointerClickHandler, OnPointerClick)
-/// Called when the pointer is pressed, on the object that would receive a drag.
+/// Called as soon as the pointer is pressed, on the object that would receive a drag.
 QUILLORY_POINTER_HANDLER(IPrepareDragHandler, OnPrepareDrag)
 QUILLORY_POINTER_HANDLER(IBeginDragHandler, OnBeginDrag)
 QUILLORY_POINTER_HANDLER(IDragHandler, OnDrag)

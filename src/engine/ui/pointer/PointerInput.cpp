@@ -142,7 +142,7 @@ void PointerInput::SetSelected(SceneObject* object) {
     const Ref<SceneObject> chosen = object;
     PointerEventData data;
     Send(std::exchange(selected, chosen).Get(), &IDeselectHandler::OnDeselect, data);
-    // The callback may have selected another object.
+    // Skip this if the callback has selected another object.
     if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
 }
 

@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-/// A graphic that was hit, and the event camera of its canvas.
+/// A graphic under the pointer, and the event camera of its canvas.
 struct PointerHit {
     Ref<SceneObject> object;
     Ref<Camera> camera;
 };
 
 /// Converts touches to pointer events at the start of each frame. An event is sent to the topmost object under the
-/// finger. If that object doesn't handle it, the event goes to the nearest object above it in the tree that does.
+/// finger. If that object doesn't handle it, the event is sent to the nearest ancestor that does.
 class PointerInput {
 public:
     /// Minimum movement before a drag starts, in pixels.
@@ -31,8 +31,8 @@ public:
     /// Returns whether the pointer was released in this frame, causing a click.
     static bool HasClicked(int pointerId);
 
-    /// Call this when an object starts to accept pointer hits. It is then pressed by any finger that is already down on
-    /// it.
+    /// Call this when an object starts to accept pointer hits. If a finger is already touching the object, this counts
+    /// as a press.
     static void PressAgain(const SceneObject& object);
 
     /// The object that receives keyboard input. Each press selects the nearest object that handles selection; if there
@@ -43,12 +43,13 @@ public:
     /// Sets a callback that returns whether something in front of all canvases covers a pixel. If so, the pointer hits
     /// nothing there.
     static void SetHitBlocker(const Delegate<bool(Vector2 pixel)>& blocks);
-    /// Whether gestures should ignore touches over the UI. Gestures read the touches directly.
+    /// Whether gestures should ignore touches over the UI. Code that detects gestures reads the touches directly, so it
+    /// has to check this flag itself.
     static bool UICompatibility();
     static void SetUICompatibility(bool compatible);
 
-    /// Returns the nearest object with an enabled handler of that kind, from `object` upwards in the tree; null if
-    /// there is none.
+    /// Returns the nearest object that has an enabled component of type `Handler`: `object` or one of its ancestors.
+    /// Null if there is none.
     template <class Handler>
     static SceneObject* FindHandler(SceneObject* object) {
         for (Transform* transform = object ? &object->GetTransform() : nullptr; transform;

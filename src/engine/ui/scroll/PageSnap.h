@@ -18,7 +18,7 @@ public:
     FIELDS(PageSnap, flickSpeed, glideTime, onPageChanged)
 
     int PageCount() const;
-    /// Returns the current page or, while the view is moving to another page, that page.
+    /// Returns the current page. While the view is moving to another page, returns the new one.
     int Page() const { return mPage; }
     void GoToPage(int page, bool glide = true);
 
@@ -30,7 +30,7 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the scroll position as a page number with a fraction.
+    /// Returns the scroll position in pages; 1.5 is halfway between pages 1 and 2.
     float PagePosition(const ScrollRect& scroll) const;
     void SetPagePosition(ScrollRect& scroll, float position) const;
 

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Minimum speed of the content, in units per second. If it is slower, it stops.
+/// Speed below which the content stops, in units per second.
 constexpr float kMinSpeed = 1;
 /// Maximum scrolling speed at which rows can be clicked, in units per second. At a higher speed, a touch only stops the
 /// content.
@@ -46,7 +46,8 @@ ScrollRect::Extents ScrollRect::Measure() const {
     const Transform& transform = content->GetTransform();
     Rect box = content->GetRect();
     if (transform.Parent() == &viewport.GetTransform()) {
-        // Don't convert through world space, where the window may be far away, or scaled to 0.
+        // Don't convert the rectangle to world space and back: the window may be far from the origin, or have a scale
+        // of 0.
         const Vector2 at{transform.LocalPosition().x, transform.LocalPosition().y};
         const Vector2 scale{transform.LocalScale().x, transform.LocalScale().y};
         box = Rect::MinMax(at + Scale(box.Min(), scale), at + Scale(box.Max(), scale));

@@ -55,8 +55,8 @@ public:
     /// while the content is pulled beyond its end.
     float NormalizedPosition(Axis axis) const;
     Vector2 NormalizedPosition() const;
-    /// Sets the scroll position, after rebuilding marked layouts. Stops any movement along that axis. Infinite and NaN
-    /// values are ignored.
+    /// Sets the scroll position, after updating all layouts that have changed. Stops any movement along the axis.
+    /// Infinite and NaN values are ignored.
     void SetNormalizedPosition(Axis axis, float position);
     void SetNormalizedPosition(Vector2 position);
 
@@ -86,8 +86,8 @@ private:
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// Returns the movement that would bring the content back if a movement by `shift` took it beyond its end;
-        /// otherwise 0.
+        /// If a movement by `shift` takes the content beyond its end, returns the movement that brings it back.
+        /// Otherwise, returns 0.
         float Overshoot(Axis axis, float shift) const;
     };
 
@@ -105,11 +105,11 @@ private:
     std::optional<int> mDragPointer;
     /// Last position of the pointer in the viewport.
     Vector2 mHeldAt;
-    /// The part of the pointer's movement that the content hasn't followed.
+    /// Part of the pointer's movement that didn't move the content, because the content was pulled beyond its end.
     Vector2 mSlack;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
-    /// The rectangles when `onValueChanged` was last raised.
+    /// Rectangles of the view and the content at the time when `onValueChanged` was last raised.
     std::optional<Extents> mReportedExtents;
 };
 

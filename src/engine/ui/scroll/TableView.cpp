@@ -6,7 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of reloads per frame, in case callbacks request another one each time.
+/// Maximum number of reloads per frame. Without this limit, a callback that requests a reload each time would cause an
+/// endless loop.
 constexpr int kTableRounds = 3;
 /// Minimum distance of a drag beyond the last row to raise `onPullPastEnd`, in units.
 constexpr float kPullDistance = 20;

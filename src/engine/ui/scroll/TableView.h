@@ -10,7 +10,8 @@ class TableView;
 /// scroll direction.
 class TableViewCell : public UIBehaviour {
 public:
-    /// A cell can be reused for a row whose cell has the same identifier.
+    /// Name for a kind of cell. A data source uses it with `TableView::GetReusableCell` to find an unused cell of the
+    /// right kind.
     virtual std::string_view ReuseIdentifier() const { return "TableViewCell"; }
 };
 
@@ -20,7 +21,7 @@ public:
     virtual int GetNumberOfRowsForTableView(TableView& table) = 0;
     /// Returns the row's size along the scroll direction.
     virtual float GetHeightForRowInTableView(TableView& table, int row) = 0;
-    /// Returns a cell with the row's content: either one from `GetReusableCell`, or a new one below `parent`.
+    /// Returns a cell with the row's content: either a cell from `GetReusableCell`, or a new child of `parent`.
     virtual TableViewCell* GetCellForRowInTableView(TableView& table, int row, Transform& parent) = 0;
 
 protected:
@@ -42,7 +43,8 @@ public:
 
     /// Space between rows.
     float spacing = 0;
-    /// Raised when a row becomes visible or invisible, with its number and whether it is visible.
+    /// Raised when a row becomes visible or invisible. The arguments are the row's number, and whether it is visible
+    /// now.
     UIEvent<int, bool> onCellVisibilityChanged;
     /// Raised when a drag ends beyond the last row.
     UIEvent<> onPullPastEnd;
@@ -57,13 +59,13 @@ public:
         mSourceLife = source ? source->GetLife() : Life();
         mWantsReload = true;
     }
-    /// Reads the rows and their heights again, and refills the visible cells. If called by one of the table's
-    /// callbacks, this happens after the table has finished its current work.
+    /// Reads the rows and their heights again, and refills the visible cells. If a callback of the table calls this,
+    /// the reload happens when the table has finished its current update.
     void ReloadData();
     /// Creates cells for rows that have become visible, and releases the others. Called automatically when the view
     /// scrolls.
     void RefreshVisibleRows() { UpdateRows(); }
-    /// Activates and returns an unused cell with that identifier; null if there is none.
+    /// Activates and returns an unused cell with the given identifier; null if there is none.
     TableViewCell* GetReusableCell(std::string_view identifier);
 
     int TotalRowCount() const { return static_cast<int>(mRows.size()); }

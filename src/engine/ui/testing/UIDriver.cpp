@@ -21,7 +21,7 @@ Vector2 UIDriver::MiddleOf(const SceneObject& object) {
 
 UIDriver::Result UIDriver::Press(std::string_view path, int finger) {
     const auto fail = [&] { return ::testing::AssertionFailure() << path; };
-    // An object that was just shown only gets its position in the next frame.
+    // Run a frame first: an object that was just shown doesn't have its final position yet.
     mRunFrame();
     const SceneObject* object = SceneObject::Find(path);
     if (!object) return fail() << " does not exist or is not active";

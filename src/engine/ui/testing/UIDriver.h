@@ -9,8 +9,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Operates the UI in tests as a player would, with real touches and keys. Also runs the necessary frames. Paths are
-/// those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
+/// Operates the UI in tests as a player would, with touches and keys. Also runs the necessary frames. Objects are found
+/// by their path, as in `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
 /// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
 public:
@@ -30,8 +30,8 @@ public:
     /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // The following functions act on whatever is at the finger's position. `Move` takes `frames` frames, `TapAt` two,
-    // the others one.
+    // The following functions act on whatever is at the finger's position. `Move` runs `frames` frames, `TapAt` runs
+    // two, and the others run one.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 movement, int frames = 1, int finger = 0);
     void Release(int finger = 0);

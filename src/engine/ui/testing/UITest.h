@@ -12,10 +12,9 @@ class UITest : public GameTest {
 protected:
     UITest();
 
-    /// Creates an object below the canvas from a template. The object has the name that the template specifies. Doesn't
-    /// run a frame.
+    /// Creates an object from a template, as a child of the canvas. Doesn't run a frame.
     SceneObject& Make(std::string_view json);
-    /// Returns the object with that path below the canvas, even if it is inactive.
+    /// Returns the object with the given path, which starts at a child of the canvas. Also finds inactive objects.
     SceneObject& ObjectAt(std::string_view path) const;
     template <class T>
     T& At(std::string_view path) const {

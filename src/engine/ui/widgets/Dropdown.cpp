@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Sorting order of the open list, above all windows.
+/// Sorting order of the list while it is open. It is higher than that of any window.
 constexpr int kDropdownOrder = 30000;
 
 void SortAboveWindows(SceneObject& object, int order) {
@@ -64,7 +64,7 @@ void Dropdown::RefreshShownValue() {
 }
 
 void Dropdown::OnPointerClick(PointerEventData& data) {
-    // Ignore clicks on the background of the open list, which also arrive here.
+    // Ignore clicks on the background of the open list. They arrive here because the list is a child of the dropdown.
     const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
     if (ReactsTo(data) && !onList) Show();
 }

@@ -5,9 +5,9 @@
 
 namespace Quillory {
 
-/// Lets the player choose one of several options. A click opens the object "list" above everything else, with a copy of
-/// "item" for each option. The list closes when the player chooses an option or clicks outside. "item" must be a toggle
-/// with a label, and its parent must have a layout group.
+/// Lets the player choose one of several options. A click opens the object "list" in front of all windows, with a copy
+/// of "item" for each option. The list closes when the player chooses an option or clicks outside. "item" must be a
+/// toggle with a label, and its parent must have a layout group.
 class Dropdown : public Selectable, public IPointerClickHandler {
 public:
     /// Raised when the value changes, even if it is changed by code.

@@ -191,8 +191,8 @@ void InputField::Type(char32_t character) {
     Replace(from, to, typed);
 }
 
-void InputField::Erase(size_t otherwise) {
-    const size_t other = mAnchor != mCaret ? mAnchor : otherwise;
+void InputField::Erase(size_t position) {
+    const size_t other = mAnchor != mCaret ? mAnchor : position;
     Replace(std::min(mCaret, other), std::max(mCaret, other), {});
 }
 

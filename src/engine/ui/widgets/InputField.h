@@ -47,7 +47,7 @@ public:
     UIEvent<KeyCode> onKeyDown;
 
     void OnPointerDown(PointerEventData& data) override;
-    /// Handles the click only to keep it from objects above the field in the tree.
+    /// Does nothing, but prevents the click from being sent to an ancestor.
     void OnPointerClick(PointerEventData&) override {}
     void OnDrag(PointerEventData& data) override;
     void OnSelect(PointerEventData& data) override;
@@ -67,8 +67,9 @@ protected:
 private:
     void Handle(const KeyStroke& stroke);
     void Type(char32_t character);
-    /// Deletes the selected characters or, if there is no selection, those between the caret and `otherwise`.
-    void Erase(size_t otherwise);
+    /// Deletes the selected characters. If there is no selection, deletes the characters between the caret and
+    /// `position`.
+    void Erase(size_t position);
     void Replace(size_t from, size_t to, std::u32string_view characters);
     bool Store(std::u32string characters);
     size_t CaretAfter(KeyCode key, bool selecting) const;
@@ -87,7 +88,8 @@ private:
     int mCharacterLimit = 0;
     /// Whether Return starts a new line instead of ending editing.
     bool mMultiLine = false;
-    /// Whether editing restarts after Return has ended it.
+    /// Whether the field keeps the focus when the player presses Return. Editing then ends, so that `onEndEdit` is
+    /// raised, and starts again.
     bool mKeepsFocus = false;
     Color mSelectionColor{0.34f, 0.72f, 1, 0.4f};
 

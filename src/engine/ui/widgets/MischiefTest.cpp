@@ -14,8 +14,8 @@
 
 namespace Quillory {
 
-/// Operates a panel with widgets of every kind by three fingers and the keyboard. In the meantime, listeners hide,
-/// move, copy and destroy parts of the panel.
+/// Operates a panel that has every kind of widget, with three fingers and the keyboard. At the same time, listeners
+/// hide, move, copy and destroy parts of the panel.
 class WidgetMischiefTest : public UITest {
 protected:
     static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},

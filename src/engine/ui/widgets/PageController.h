@@ -25,7 +25,7 @@ public:
     std::vector<Part> parts;
     UIEvent<int> onChanged;
 
-    /// Returns the controller with that name on this object; null if there is none.
+    /// Returns the controller with the given name on an object; null if there is none.
     static PageController* Find(const SceneObject& object, std::string_view name);
 
     void SetPage(int page);

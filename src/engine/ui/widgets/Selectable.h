@@ -11,8 +11,8 @@ namespace Quillory {
 enum class Transition { None, Tint, Sprite };
 ENUM_NAMES(Transition, "none", "tint", "sprite")
 
-/// Base class of widgets that a player can press. Its state is shown by a graphic, by default the one on its own
-/// object.
+/// Base class of widgets that a player can press. A graphic shows the widget's state. By default, this is the graphic
+/// on the same object.
 class Selectable : public UIBehaviour,
                    public IPointerEnterHandler,
                    public IPointerExitHandler,
@@ -32,7 +32,7 @@ public:
 
         FIELDS(Colors, normal, highlighted, pressed, selected, disabled)
     };
-    /// Sprites for an `Image` to show in each state. If a sprite is empty, the image shows its own.
+    /// Sprites for an `Image` to show in each state. If a sprite isn't set, the image shows its own sprite.
     struct Sprites {
         AssetRef<Sprite> highlighted, pressed, selected, disabled;
 

@@ -50,7 +50,7 @@ void Toggle::Switch(bool on, bool notify) {
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();
-    // A listener of another toggle may have switched this one back. In that case, the event was already raised.
+    // A listener of another toggle may have switched this toggle back, which has already raised the event.
     if (notify && mIsOn == on) onValueChanged.Invoke(on);
 }
 

@@ -42,7 +42,8 @@ public:
 
     void OnPointerClick(PointerEventData& data) override;
 
-    /// "checkmark" is an object that is only active while the toggle is on. "group" defaults to a group on the parent.
+    /// The field "checkmark" is an object that is only active while the toggle is on. If "group" isn't set, the toggle
+    /// joins the `ToggleGroup` on the parent object, if there is one.
     FIELDS_AND_BASE(Toggle, Selectable, mIsOn, mCheckmark, mGroup, onValueChanged)
     void OnFieldsWritten() override;
 

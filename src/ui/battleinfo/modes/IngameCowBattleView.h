@@ -26,7 +26,8 @@ public:
 
     void CreateView();
     void DestroyView();
-    /// Sets whether camps have two players. If so, each row shows two names, and half of the rows are hidden.
+    /// Sets whether each camp consists of two players. If so, each row shows two names, and half of the rows are
+    /// hidden.
     void SetGameModel(bool isTwoPlayerMode);
     bool IsScoreInfoOpen() const { return _isScoreInfoOpen; }
     void SetScoreInfoOpen(bool open);

@@ -29,9 +29,9 @@ namespace ModeHud {
 
 /// Returns the score that ends the match.
 int32_t TargetScore();
-/// Returns the minimum score for announcing a lead.
+/// Returns the score that a team must have reached before the game announces that it leads.
 int32_t RushScore();
-/// Returns the mode's `victory_param`.
+/// Returns the score needed to win, as given by the column `victory_param` of the mode's table row.
 int32_t VictoryScore();
 
 /// Makes both buttons close the phrase, emoji and voice menus.

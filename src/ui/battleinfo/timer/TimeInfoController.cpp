@@ -56,7 +56,7 @@ void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& eve
     StartClock(event.endTime);
 }
 
-// Clears the countdown: updates are slightly more than a second apart, so its last second may still be visible.
+// Also clears the countdown. It is updated slightly less than once per second, so it may still show its last second.
 void TimeInfoController::OnGameOver() {
     m_TimeInfoModel->SetSceneRunning(false);
     HudUtil::Write(m_View->VictoryTimeText, "");

@@ -23,8 +23,8 @@ public:
     void OnHide() override;
 
 private:
-    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the target tip is visible. Both are
-    /// in seconds of real time.
+    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the message about the mode's goal is
+    /// visible. Both are in seconds of real time.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -58,7 +58,7 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
-    /// Real time in seconds at which the target tip appeared. Empty if it has no timeout.
+    /// Real time in seconds at which the message about the goal appeared. Empty if the message has no timeout.
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 

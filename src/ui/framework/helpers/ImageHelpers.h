@@ -57,7 +57,8 @@ std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
 /// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
 void CheckImageMaterial(Image& image);
-/// Copies the enabled atlas keywords of the image's material to `tmp`, then makes the image use `tmp`.
+/// Makes the image use the material `tmp`. If the image's current material has shader keywords for sprite atlases
+/// enabled, enables them in `tmp`, too.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Like `EventTriggerListener`, but also passes the event data. When a drag begins or ends, the entries of
-/// `EventTrigger` are still called.
+/// Reports a UI object's pointer events to listeners that are added by code, together with the event data. The
+/// `entries` from the template are ignored for these events, but still called when a drag begins or ends.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;

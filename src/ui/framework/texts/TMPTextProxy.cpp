@@ -47,8 +47,8 @@ void TMPTextProxy::Awake() {
     if (m_kNodeName.empty()) CollectRectangle();
     if (m_kNodeNameNew.empty()) m_kNodeNameNew = m_kNodeName + "*";
     if (m_kTextScript) DropCopiedLabel();
-    // Skip objects that have their own `RichText`, because an author is editing them. Also skip objects without a
-    // parent: the label needs the same parent as the proxy.
+    // Don't borrow a label if the object has its own `RichText`, which means that somebody is editing the template. An
+    // object without a parent can't have a label either, because the label needs the same parent.
     if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
 }
 

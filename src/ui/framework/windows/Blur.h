@@ -27,8 +27,8 @@ public:
 
 private:
     void Awake() override;
-    /// Retakes the snapshot, because objects created together with the window are only in place now. The snapshot from
-    /// `OnEnable` is shown until then, to avoid a white image.
+    /// Takes the snapshot again. The one from `OnEnable`, which avoids a white image at first, may lack objects that
+    /// were created together with the window.
     void Start() override {
         mStarted = true;
         Refresh();

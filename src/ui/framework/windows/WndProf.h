@@ -25,7 +25,7 @@ struct WndProf {
     std::string popSound;
     /// Whether the player can use the UI during the window's animations.
     bool Async = true;
-    /// Passed to the scripts when the window hides its model.
+    /// Argument of the window's script function `HideModel`, which is called when the window has been shown.
     std::string outScreen;
     /// Whether the window's template is loaded when the game starts.
     bool preload = false;

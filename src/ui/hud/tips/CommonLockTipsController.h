@@ -23,11 +23,12 @@ private:
 
     void HandleLcokTarget(const LockTargetChangeEvent& event);
     std::optional<size_t> getEmptyLockTip();
-    /// Assigns a lock to a marker and updates the marker's appearance. An empty lock hides the marker.
+    /// Sets the target over which a marker is shown, and updates the marker's appearance. Hides the marker if there is
+    /// no target.
     void Assign(size_t marker, const LockTarget& lock);
     Vector3 UpdateTipsPosition(size_t marker) const;
 
-    /// The locks, one for each marker of the view.
+    /// The targets of the markers, in the order of the markers in the view.
     std::vector<LockTarget> m_lockTargets;
     size_t lastGetIndex = 0;
 };

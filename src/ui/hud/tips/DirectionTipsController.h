@@ -11,7 +11,7 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// Arrow pointing to the mode's objective. Attached to the arrow's template.
+/// Component on the template of the arrow that points to the mode's objective.
 class DirectionTips final : public Component {
 public:
     /// In the cowboy modes, the table ID of the actor that the arrow points to.
@@ -28,7 +28,7 @@ public:
 
     /// Points the arrow to a position. Hides the arrow if the position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
-    /// Like `UpdateTipsDirection`, but for any arrow.
+    /// Points any arrow to a position, and keeps its icon upright. Hides the arrow if the position is on the screen.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:

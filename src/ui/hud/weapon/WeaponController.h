@@ -16,8 +16,8 @@ public:
     explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
 
     static bool HasReloadButton();
-    /// Loads the aiming sensitivity for a scope type. The player's setting keeps its relative position between the
-    /// minimum and the maximum.
+    /// Loads the aiming sensitivity for a scope type. Each type has its own minimum and maximum. The player's setting
+    /// stays at the same relative position between them.
     static void LoadScopeSensitivity(int32_t type);
     /// Saves a scope type's aiming sensitivity, and restores the sensitivity for aiming without a scope.
     static void SaveScopeSensitivity(int32_t type);

@@ -29,7 +29,7 @@ struct TeamPlayerView {
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// The state is the number of other teams that chose the region, up to 3.
+    /// Shows how many other teams have chosen the region. The state is this number, but at most 3.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;
@@ -40,7 +40,7 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// State 0 while players can choose, 1 once the choice is locked.
+    /// The title. In state 0 while players can choose a region, in state 1 once the choice is final.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;

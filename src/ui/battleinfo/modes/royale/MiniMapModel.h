@@ -40,8 +40,8 @@ struct MapCircle {
     float radius = 0;
 };
 
-/// Returns the player's progress towards safety: 0 at the edge of the poison, 1 at the edge of the safe zone. Empty if
-/// the player is in the poison.
+/// Returns how far the player has come on the way from the edge of the poison (0) to the edge of the safe zone (1).
+/// Empty if the player is in the poison. `red` is the edge of the poison, `white` the edge of the safe zone.
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
 /// Shortens the offset from the player to an air drop so that the drop stays visible on the minimized map.

@@ -20,7 +20,8 @@ public:
     /// killer is the player, 1 if it is a teammate, 2 if the player was killed, 3 if an enemy has killed somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// The line is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime` seconds.
+    /// A line of the feed is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime`
+    /// seconds.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 

@@ -150,7 +150,7 @@ void TimeInfoController::ShowSceneCountDown(int32_t rest) {
 }
 
 void TimeInfoController::FootBallRushHour(int32_t rest) {
-    // Updates are slightly more than a second apart, so one may skip the exact second.
+    // The clock is updated slightly less than once per second, so it may skip the second at which the rush hour begins.
     const int32_t hour = m_View->footballRushHour;
     const auto last = std::exchange(mLastRest, rest);
     if (rest == hour || (last && *last > hour && rest < hour)) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);

@@ -163,7 +163,7 @@ void BattleTipsController::UpdateReviveTips() {
 }
 
 void BattleTipsController::UpdateReviveTips2() {
-    // A teammate who has left the game won't respawn.
+    // Stop the countdown if the teammate has left the game, because they won't respawn.
     if (mDeadMate != EntityRef() && !mDeadMate) return EndTeammateTip();
     if (_iReviveTime2 > 0) OpenTeammateTip(Format(_sReliveCountDownTip2, --_iReviveTime2));
 }

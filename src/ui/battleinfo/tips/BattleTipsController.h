@@ -69,10 +69,11 @@ private:
     EntityRef mDeadMate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// Format string for milestones. Its arguments are the remaining seconds, `_iParam1` and `_iParam2`.
+    /// Format string of the current milestone message. Its arguments are the remaining seconds, `_iParam1` and
+    /// `_iParam2`.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// Whether the last milestone was about the end of the match. After that, all other milestones are ignored.
+    /// Whether the last milestone message was about the end of the match. If so, all later milestones are ignored.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until the hat or an air drop appears; -1 if none is expected.
     int32_t _iCowPreCreateTime = -1;

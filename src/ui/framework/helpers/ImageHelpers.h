@@ -63,7 +63,7 @@ void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.
 void SetImageGrayFx(Graphic& graphic);
-/// Restores the graphic's default material, not a custom one that `SetImageGrayFx` replaced.
+/// Gives the graphic the default material. A custom material that was replaced by `SetImageGrayFx` isn't restored.
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
 /// Enables or disables a button. Disabled buttons are greyed out.

@@ -23,7 +23,7 @@ void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
 void ResetVerticalLayoutSize(SceneObject* object, bool resetPosY);
 /// Resizes a `RowLayout` to fit its children. If the last child is hidden, the result is too long by one spacing.
 void ResetHorizontalLayoutSize(SceneObject* object, bool resetPosX);
-/// `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
+/// Sets how a grid arranges its cells. `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
 void SetGridLayoutConstraint(GridLayout& grid, int axis, int constraint, int count);
 void SetGridLayoutConstraintCount(GridLayout* grid, int constraintCount);
 /// Sets the spacing of a `RowLayout`. Has no effect on other layouts.

@@ -5,7 +5,7 @@
 namespace Quillory {
 
 /// Reports a UI object's pointer events to listeners that are added by code, together with the event data. The
-/// `entries` from the template are ignored for these events, but still called when a drag begins or ends.
+/// `entries` from the template are only called for events that have no member here, such as the start of a drag.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;

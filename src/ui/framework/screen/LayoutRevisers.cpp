@@ -105,7 +105,7 @@ private:
     Ref<LayoutElement> layoutElement;
 };
 
-/// When it starts, moves the graphic on this object to the right edge of another graphic. Other alignments have no
+/// When this component starts, it moves its graphic next to the right edge of another graphic. Other alignments have no
 /// effect.
 class AttachedWidget final : public Component {
 public:

@@ -11,10 +11,11 @@ class TagStateOperation;
 /// place in the hierarchy, including its name and children. Until the label is returned, the proxy's name ends in "*".
 class TMPTextProxy final : public TMPTextProxyBase {
 public:
-    /// Borrows labels for all proxies on and below an object, and enables its single-touch scroll views.
+    /// Borrows a label from the pool for each text proxy on and below an object. Also enables the single-touch scroll
+    /// views there.
     static void CreateTextFromPool(SceneObject* object);
-    /// Puts the labels of all proxies on and below an object back into the pool, and disables its single-touch scroll
-    /// views.
+    /// Returns the labels of all text proxies on and below an object to the pool. Also disables the single-touch scroll
+    /// views there.
     static void ReturnTextToPool(SceneObject* object);
 
     void SetText(std::string_view text) override;
@@ -58,7 +59,7 @@ public:
     /// While the proxy has a label, the label is called `m_kNodeName`, and the proxy `m_kNodeNameNew`. If the template
     /// omits `m_kNodeName`, the proxy takes both names, the rectangle and the children from its own object.
     std::string m_kNodeName, m_kNodeNameNew;
-    /// The next four fields only have an effect if `m_bAutoSize` is true.
+    /// Only used if `m_bAutoSize` is true.
     float m_fFontMin = 10, m_fFontMax = 72, m_fLineSpace = 0, m_fCharMaxWidth = 0;
     FitMode m_eVerticalMode = FitMode::None, m_eHorizonMode = FitMode::None;
     /// If set, the states of this component also change the borrowed label.

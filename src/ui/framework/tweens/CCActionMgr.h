@@ -50,7 +50,7 @@ void RunAction(Transform& target, std::shared_ptr<CCAction> action);
 void StopAllAction(const Transform& target);
 void SetGlobalTimeScale(float scale);
 void SetTimeScaleAll(const Transform&, float scale);
-/// Sets the time scale of all actions except those on `exclude`.
+/// Sets the time scale of all actions, except those whose target is `exclude`.
 void SetTimeScale(const Transform& exclude, float scale);
 void SetPartScale(const Transform&, std::span<Transform* const> targets, float scale);
 

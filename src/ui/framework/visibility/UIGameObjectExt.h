@@ -20,7 +20,8 @@ struct UIGameObjectExt {
     /// Returns the component through which the object's text can be changed. If the object has a label from the pool,
     /// this is the label's `TMPTextProxy`, otherwise the object's own label or proxy. Null if there is none.
     static Component* GetTMPComponent(const Component& component);
-    /// Returns the object itself or, if its proxy has borrowed a label, the label's object.
+    /// Returns the object that shows the text. If the object has a `TMPTextProxy` with a label, this is the label's
+    /// object, otherwise the object itself.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

@@ -19,7 +19,7 @@ struct WndProf {
     std::string prefab;
     WindowShowMode showMode = WindowShowMode::Normal;
     WindowType wndType = WindowType::Normal;
-    /// Added to the sorting order of the window's layer.
+    /// Sorting order of the window within its layer.
     int32_t sortingOrder = 0;
     /// The window's sound. Only used by scripts.
     std::string popSound;

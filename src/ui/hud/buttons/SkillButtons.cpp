@@ -43,8 +43,8 @@ bool HasBuffOfAction(const GameEntity& entity, int32_t actionId) {
     });
 }
 
-/// Returns whether a skill with stored uses may be used. Restarts the minimum interval between uses, even if the use is
-/// then rejected for another reason.
+/// Returns whether the player may use the skill now. Only restricts skills that store several uses. Restarts the
+/// minimum interval between two uses, even if the use is then rejected for another reason.
 bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
     if (item.skillInfo->save_max_cnt == 0) return true;
     const int64_t now = TimeManager::GetServerTime();

@@ -35,7 +35,7 @@ public:
 private:
     /// Owns the controllers. `Close` doesn't delete them, because the call may come from one of them.
     std::vector<std::unique_ptr<HostedController>> mAll;
-    /// The controllers to call in each step, in this order.
+    /// For each `Step`, the controllers to call, in order.
     std::array<std::vector<HostedController*>, 4> mOrder;
 };
 

@@ -12,7 +12,7 @@ struct TimeInfoModel {
     /// The countdown starts when `CountDownTime` seconds remain. `RedRestTime` is meant for a warning, but currently
     /// unused.
     int32_t RedRestTime = 0, CountDownTime = 0;
-    /// Milliseconds by which the room's clock is ahead of `TimeManager::GetServerTime()`.
+    /// Milliseconds by which the clock of the battle's room is ahead of `TimeManager::GetServerTime()`.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
     /// Seconds for which a camp must still hold the winning score to win the match. 0 if no camp has this score.

@@ -8,7 +8,8 @@ namespace Quillory {
 
 struct LockTargetChangeEvent;
 
-/// Markers over actors that skills have locked on to. The local player's own lock always uses the last marker.
+/// Markers over actors that skills have locked on to. If the local player's skill has locked on to an actor, this actor
+/// has the last marker.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {

@@ -16,9 +16,9 @@ class DirectionTips final : public Component {
 public:
     /// In the cowboy modes, the table ID of the actor that the arrow points to.
     int32_t TipsID = 0;
-    /// The part that rotates. Unrotated, it must point up.
+    /// The part of the arrow that rotates. Without rotation, it must point up.
     Ref<Transform> directionObject;
-    /// An icon on the rotating part, which is kept upright.
+    /// Icon on the rotating part. The icon itself stays upright.
     Ref<Image> directionIcon;
     /// Football icons: the first is for a free ball, the second for a ball held by the player's team, the third for a
     /// ball held by the enemy.

@@ -48,7 +48,7 @@ private:
     std::shared_ptr<WeaponModel> m_weaponModel;
     /// Type of the open scope; 0 if none.
     int32_t scopType = 0;
-    /// Number of frames until the scopes are closed; -1 if they stay as they are.
+    /// Number of frames until the scopes are closed; -1 if they aren't about to close.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
     BuffTimer mBuffTime;

@@ -15,8 +15,8 @@ struct TeamPlayerView {
     /// Button for following the teammate. `tagOper_followBtn` is in state 1 while the local player follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Shows whom the teammate follows, as the number of that player's row. `tagOper_followStatus` is in state 0 for
-    /// row 1, in state 1 for row 2, and so on.
+    /// If the teammate follows another player, shows the number of that player's row. `tagOper_followStatus` is in
+    /// state 0 for row 1, in state 1 for row 2, and so on.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -47,7 +47,7 @@ public:
     Ref<RectTransform> rTras_selectMapRegion;
     Ref<Transform> PointSelectGroup;
     Ref<GridLayout> grid_pointGroup;
-    /// UI units per metre.
+    /// Scale of the map, in UI units per metre.
     float mapRatio = 1.83f;
     std::string pointCellPath;
     std::vector<Ref<SelectRegionView>> selectRegionViews;

@@ -14,7 +14,7 @@ struct SceneMiniMapInfo {
     std::string mapImagePath;
     /// The game ignores these sizes. They are only notes for the person who edits the map.
     float openedSize = 0, closedSize = 0;
-    /// Map units per metre.
+    /// Scale of the map, in map units per metre.
     float mapImageSize = 0;
     /// Position of the world's origin on the map, in map units.
     Vector2 zeroPointPos;
@@ -71,7 +71,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// State 0 while the drop is falling, 1 once it has landed.
+    /// In state 0 while the air drop is falling, in state 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

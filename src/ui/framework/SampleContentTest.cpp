@@ -10,7 +10,7 @@ namespace Quillory {
 
 using ::testing::HasSubstr;
 
-/// Uses the real files in `content/`, from which every new game starts.
+/// Base class for tests that load the real sample content from `content/`.
 class SampleContentTest : public GameTest {
 protected:
     SampleContentTest() {

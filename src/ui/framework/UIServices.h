@@ -11,15 +11,16 @@ namespace Quillory {
 class Camera;
 class SceneObject;
 
-/// Callbacks through which windows call functions of later layers. They are set at start-up; access them with
-/// `Runtime::State<UIServices>()`.
+/// Functions that windows need from modules that they must not include. The callbacks are set at start-up. Access them
+/// through `Runtime::State<UIServices>()`.
 struct UIServices {
     /// Returns the server's time in milliseconds, or 0 if `serverTime` isn't set.
     static int64_t ServerTime() { return Runtime::State<UIServices>().serverTime.CallOr(0); }
 
     /// Returns the server's time in milliseconds.
     Delegate<int64_t()> serverTime;
-    /// If the window's root has a `MusicController`, applies the rules for showing or hiding the window.
+    /// Called when a window is shown or hidden. If the window's root has a `MusicController`, changes the music
+    /// accordingly.
     Delegate<void(SceneObject& root, bool shown)> windowMusic;
     /// Makes the UI camera use the renderer of the current scene, and adds the camera to the camera stack as an
     /// overlay.

@@ -48,8 +48,8 @@ TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
     run(40);
     EXPECT_EQ(ends, 1);
 
-    // Repeated reports of 0 must not end the cooldown early. They occur if the player uses another skill on a slow
-    // connection.
+    // The cooldown must not end early if the server reports an energy of 0 several times. This happens if the player
+    // uses another skill on a slow connection.
     timer.StartCD(100, 1, 0);
     for (const int value : {0, 0, 25}) {
         run(value == 0 ? 3 : 10);

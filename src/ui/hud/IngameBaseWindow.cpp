@@ -44,8 +44,8 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::AddControllers() {
-    // Don't change which steps a controller skips, or the order of the controllers within a step. Skipping `kClose` or
-    // `kDestroy` doesn't cause leaks, because the window releases what the controllers hold.
+    // Don't change the order of the controllers, or the steps from which some of them are excluded. A controller that
+    // is excluded from `kClose` or `kDestroy` doesn't leak anything, because the window releases what it holds.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();

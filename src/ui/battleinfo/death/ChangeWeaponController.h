@@ -28,7 +28,7 @@ class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// If the panel is open and the weapon has changed, tells the player that they will get the new weapon when they
+    /// If the player has chosen another weapon in the open panel, shows the message that they will get it when they
     /// respawn.
     void showScrollView();
 

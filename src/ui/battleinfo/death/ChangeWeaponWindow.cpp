@@ -15,8 +15,9 @@
 
 namespace Quillory {
 
-/// Lets a dead player choose a weapon for the next respawn. `SetUp` expects the `ChangeWeaponModel`. `OnShow` accepts
-/// an `EvtParam` with an actor's index in `iParam2`.
+/// Lets a dead player choose a weapon for the next respawn. Takes the `ChangeWeaponModel` as its argument when it is
+/// created. When it is shown, it may receive an `EvtParam` with the player's index in `iParam2`; it then updates the
+/// model to the player's current weapon.
 class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
     void SetUp(const ScriptValues& args) override {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);

@@ -15,7 +15,7 @@ public:
     Ref<ScrollRect> mScrollRect;
     Ref<RectTransform> Content;
     Ref<SceneObject> Prefab, CurrentObj;
-    /// Called with the previous item and the new one.
+    /// Called when the selection changes. Receives the previous item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
     /// Selects an item. Returns false if the item was already selected, unless `force` is true.
@@ -23,7 +23,7 @@ public:
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
     /// Scrolls to the selected item. Postponed to `UpdateForAutoSetPos` if the list has no layout yet.
     void AutoSetContentPosByCurrent();
-    /// Must be called every frame.
+    /// Does the postponed scrolling to the selected item. Must be called every frame.
     void UpdateForAutoSetPos();
 
 private:

@@ -185,8 +185,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
 REGISTER_WINDOW(CoolDownWindow)
 
-/// When the player dies, all modes open the same row of the window table. This factory chooses the class of the window,
-/// because only the monster mode's window may pause the battle.
+/// Creates the window that opens when the player dies. Its name is the same in all modes, but its class depends on the
+/// mode: only the monster mode's class may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
     const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");

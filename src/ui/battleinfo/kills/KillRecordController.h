@@ -58,8 +58,8 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     int32_t _cowhatWeaponId = -1;
-    /// Kills that haven't been added to the feed yet, oldest first. This list and the ones below keep their capacity,
-    /// so that a kill doesn't allocate memory.
+    /// Kills that haven't been added to the feed yet, oldest first. The list keeps its capacity, so that new kills
+    /// don't allocate memory.
     std::vector<KillInfoEvent> m_killInfos;
     /// Special kills whose player cards haven't been shown yet, oldest first.
     std::vector<SpecialKill> m_specialInfos;

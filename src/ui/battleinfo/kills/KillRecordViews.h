@@ -16,11 +16,12 @@ public:
     Ref<Image> img_killerGunIcon;
     Ref<SceneObject> CowHatIconL, CowHatIconR, RewardScoreIcon, CowScoreIcon;
     Ref<AnimationOperation> KillAnim;
-    /// `tag_rarity` shows the weapon skin's `record_Status`. `tag_name` has four states: 0 if the player kills, 1 if a
-    /// teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
+    /// The state of `tag_rarity` is the `record_Status` of the weapon's skin. `tag_name` has four states: 0 if the
+    /// killer is the player, 1 if it is a teammate, 2 if the player was killed, 3 if an enemy has killed somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// The line is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime` seconds.
+    /// A line of the feed is removed after `Lifetime` seconds. Its closing animation starts after `HideDelayTime`
+    /// seconds.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 

@@ -41,7 +41,7 @@ private:
     void OnBox(const EvtParam& event);
     void OnBoxGone(const EvtParam& event);
 
-    /// Map units per metre.
+    /// Scale of the map, in map units per metre.
     float MiniMapRatio = 0;
     Vector3 playerLastPosition, preCreatePosition;
     CowHatState currentState = CowHatState::None;
@@ -49,7 +49,7 @@ private:
     EntityRef cowHatEntity;
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
-    /// Box markers by entity index.
+    /// Markers for the mystery boxes, by the entity index of the box.
     std::map<uint64_t, HudPiece> MysteriousBoxs;
 };
 

@@ -26,7 +26,8 @@ public:
 
     void CreateView();
     void DestroyView();
-    /// Sets whether camps have two players. If so, each row shows two names, and half of the rows are hidden.
+    /// Sets whether each camp consists of two players. If so, each row shows two names, and half of the rows are
+    /// hidden.
     void SetGameModel(bool isTwoPlayerMode);
     bool IsScoreInfoOpen() const { return _isScoreInfoOpen; }
     void SetScoreInfoOpen(bool open);
@@ -46,7 +47,8 @@ public:
     /// the box markers.
     Ref<Image> MiniMapImage;
     Ref<Transform> MiniMapPlayerIcon, MysteriousBox;
-    /// The hat's icon. State 0 while the hat is announced, 1 while it is on the ground, 2 while a player wears it.
+    /// The hat's icon. In state 0 while the hat is announced, in state 1 while it is on the ground, in state 2 while a
+    /// player wears it.
     Ref<TagStateOperation> CowHatStateIcon;
     /// Arrow pointing to the hat while it is outside the visible part of the map. The unrotated image must point 130
     /// degrees clockwise from straight up.

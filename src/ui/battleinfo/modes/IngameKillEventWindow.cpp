@@ -15,7 +15,8 @@
 
 namespace Quillory {
 
-/// In this view, the score images are backgrounds of the numbers rather than bars. Their colours show which camp leads.
+/// The elements of the team match window. The score images are the backgrounds of the numbers, not progress bars. Their
+/// colours show which team leads.
 class IngameKillEventView final : public TeamScoreView {
 public:
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;

@@ -33,7 +33,7 @@ class IngameRunnerController final : public UIController<IngameRunnerView> {
     bool _isSettingInfo = false;
     /// The runner shown in each slot. All runners except the local player have a slot.
     std::map<int32_t, EntityRef> mShownRunners;
-    /// ID of the action that the temporary skill starts.
+    /// ID of the action that starts when the player uses the temporary skill, which has its own button.
     int32_t skillTemplateId = 0;
 };
 

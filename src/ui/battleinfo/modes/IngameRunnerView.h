@@ -25,7 +25,7 @@ public:
     std::vector<Ref<Transform>> otherChargeTransform;
     Ref<Image> selfIcon;
     std::vector<Ref<Image>> otherIcons;
-    /// Marker positions at the start and at the finish.
+    /// Position of a runner's marker at the start of the race, and at the finish.
     Vector3 beginTransformPos, endTransformPos;
     /// Length of the track in metres. The track starts at x = 0.
     float pathLength = 755;

@@ -27,11 +27,11 @@ struct ScoreBar {
 /// Helpers for the windows of the game modes. The local player's camp is always blue and on the left.
 namespace ModeHud {
 
-/// Returns the score that ends the match.
+/// Returns the score that ends the match, from the column `gameover_cond` of the mode's row.
 int32_t TargetScore();
-/// Returns the minimum score for announcing a lead.
+/// Returns the score that a team must have reached before the game announces that it leads.
 int32_t RushScore();
-/// Returns the mode's `victory_param`.
+/// Returns the score that is shown to players as their goal, from the column `victory_param` of the mode's row.
 int32_t VictoryScore();
 
 /// Makes both buttons close the phrase, emoji and voice menus.

@@ -16,8 +16,9 @@ public:
     /// Called whenever a cell is refreshed, so that the window can add its own data.
     Delegate<void(const GameEntity&, IngamePlayerInfoView&)> onRefresh;
 
-    /// Assigns free cells to players who have none: from `blue` for the local player's camp, otherwise from `red`.
-    /// Hides all cells that stay free. The cell of a destroyed actor becomes free again.
+    /// Assigns a free cell to each player who has none. Players on the local player's side get a cell from the list
+    /// `blue`, all others from `red`. Hides the cells that no player needs. If an actor was destroyed, its cell is free
+    /// again.
     void Bind(const List& blue, const List& red = {});
     /// Updates an actor's cell, if there is one.
     void Refresh(const GameEntity* actor);

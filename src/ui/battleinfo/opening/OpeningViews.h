@@ -16,7 +16,7 @@ public:
     Ref<Image> PVERankImg;
     /// Game mode images, by mode ID.
     std::vector<Ref<SceneObject>> modelImage;
-    /// Countdown digits, starting with 1.
+    /// The digits of the countdown: 1, 2, 3 and so on.
     std::vector<Ref<Transform>> CountDownTipsText;
 
     FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage,

@@ -15,7 +15,7 @@ public:
 
     FIELDS(PlayerIconInformation, m_Rect, m_IconGroup)
 
-    /// Parts of the icons. Each list has one entry per child of `m_IconGroup`.
+    /// Elements of the player icons. The icons are the children of `m_IconGroup`; each list has one entry per icon.
     std::vector<Ref<Transform>> m_NodeTransform;
     std::vector<HudText> m_PlayerName;
     std::vector<Ref<Image>> m_HeadBg, m_LeftWeaponIcon, m_RightWeaponIcon;

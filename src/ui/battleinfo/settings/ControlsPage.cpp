@@ -128,8 +128,8 @@ void ControlsPage::Save() const {
 }
 
 void ControlsPage::SaveSensitivity() const {
-    // Keep the speeds unless the slider was moved. Several speeds share one slider position, so recalculating them
-    // could change them.
+    // Keep the camera's speeds if the player hasn't moved the slider. The slider sets several speeds at once, so
+    // recalculating them could change some of them.
     if (m_View->senSlider->Value() == mShownSensitivity) return;
     const auto chosen = [part = m_View->senSlider->Value()](float min, float max) { return part * (max - min) + min; };
     if (bNesSensitity) {

@@ -29,7 +29,8 @@ namespace {
 
 std::string SettingsReport(const AudioManager& audio) {
     const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
-    // The server expects the older controller's value, even if the newer one is in use.
+    // Send the sensitivity of the older `OperatorController`, as the server expects, even if `OperatorControllerNew` is
+    // used.
     const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
     return "{" +
            Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
@@ -95,7 +96,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         ReportSettingToServer();
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
         Hide(true);
-        // Has no effect, because the window is already being hidden.
+        // This call has no effect, because `Hide` has already started to hide the window.
         windows.HideWindow(GetName(), false);
         const FightGame* game = GetFightGame();
         if (!game || !game->isRuning()) windows.HideWindowToLobby();

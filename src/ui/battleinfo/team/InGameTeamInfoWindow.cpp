@@ -142,7 +142,7 @@ private:
     double lastUpdateTime = 0;
 };
 
-/// Shows a marker over each teammate who existed when the window was created.
+/// Shows a marker over each teammate. Teammates who join after the window was created have no marker.
 class TeammatePosTipController final : public UIController<InGameTeamInfoView> {
 public:
     explicit TeammatePosTipController(const PlayerDataModel* players) {

@@ -10,7 +10,7 @@ namespace Quillory {
 /// The clock at the top of the screen, and messages about the rounds of the monster mode.
 class IngameTopBattleInfoView final : public Component, public IUIView {
 public:
-    /// Found by path if the template doesn't assign them.
+    /// If the template doesn't assign these elements, `CreateView` finds them by their paths.
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;

@@ -56,7 +56,7 @@ void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& eve
     StartClock(event.endTime);
 }
 
-// Clears the countdown: updates are slightly more than a second apart, so its last second may still be visible.
+// Also clears the countdown. It is updated slightly less than once per second, so it may still show its last second.
 void TimeInfoController::OnGameOver() {
     m_TimeInfoModel->SetSceneRunning(false);
     HudUtil::Write(m_View->VictoryTimeText, "");
@@ -150,7 +150,7 @@ void TimeInfoController::ShowSceneCountDown(int32_t rest) {
 }
 
 void TimeInfoController::FootBallRushHour(int32_t rest) {
-    // Updates are slightly more than a second apart, so one may skip the exact second.
+    // The clock is updated slightly less than once per second, so it may skip the second at which the rush hour begins.
     const int32_t hour = m_View->footballRushHour;
     const auto last = std::exchange(mLastRest, rest);
     if (rest == hour || (last && *last > hour && rest < hour)) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);

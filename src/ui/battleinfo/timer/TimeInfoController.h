@@ -27,9 +27,10 @@ public:
     /// Starts showing messages about the given round of the monster mode.
     void ShowRoundStart(int32_t round);
 
-    /// Returns the number of seconds until the end, rounded towards 0.
+    /// Returns the number of seconds until the round ends, rounded towards 0.
     int64_t GetRestTime() const;
-    /// Returns the number of seconds since the start, excluding pauses, rounded towards 0; -1 before the start.
+    /// Returns the number of seconds since the battle started, excluding pauses, rounded towards 0. Returns -1 before
+    /// the start.
     int64_t GetServerTimeSinceStart() const;
 
 private:

@@ -107,7 +107,7 @@ void BattleTipsController::ShowFootBallScore() {
     OpenTimedTarget(Format("{0}:{1}", scores.Of(actor->Camp), other == scores.end() ? 0 : other->value));
 }
 
-/// Shows the text as the target tip. In some modes, the text is empty; the tip is then hidden.
+/// Shows a message about the goal of the mode. If the text is empty, as in some modes, hides the message.
 void BattleTipsController::OpenTarget(std::string_view text) {
     m_View->targetTips.SetText(text);
     text.empty() ? HideTargetTips() : HudUtil::Open(m_View->targetTipsAnim);
@@ -163,7 +163,7 @@ void BattleTipsController::UpdateReviveTips() {
 }
 
 void BattleTipsController::UpdateReviveTips2() {
-    // A teammate who has left the game won't respawn.
+    // Stop the countdown if the teammate has left the game, because they won't respawn.
     if (mDeadMate != EntityRef() && !mDeadMate) return EndTeammateTip();
     if (_iReviveTime2 > 0) OpenTeammateTip(Format(_sReliveCountDownTip2, --_iReviveTime2));
 }

@@ -23,8 +23,8 @@ public:
     void OnHide() override;
 
 private:
-    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the target tip is visible. Both are
-    /// in seconds of real time.
+    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the message about the mode's goal is
+    /// visible. Both are in seconds of real time.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -58,7 +58,7 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
-    /// Real time in seconds at which the target tip appeared. Empty if it has no timeout.
+    /// Real time in seconds at which the message about the goal appeared. Empty if the message has no timeout.
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
@@ -69,10 +69,11 @@ private:
     EntityRef mDeadMate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// Format string for milestones. Its arguments are the remaining seconds, `_iParam1` and `_iParam2`.
+    /// Format string of the current milestone message. Its arguments are the remaining seconds, `_iParam1` and
+    /// `_iParam2`.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// Whether the last milestone was about the end of the match. After that, all other milestones are ignored.
+    /// Whether the last milestone message was about the end of the match. If so, all later milestones are ignored.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until the hat or an air drop appears; -1 if none is expected.
     int32_t _iCowPreCreateTime = -1;

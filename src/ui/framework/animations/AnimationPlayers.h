@@ -42,7 +42,8 @@ private:
     std::string m_TextStr;
 };
 
-/// Forwards a button's state to its animator: presses as "IsPressed" and "Pressed", the selection as "IsSelected".
+/// Passes a button's state to the parameters of its animator: "IsPressed" and "Pressed" for presses, "IsSelected" for
+/// the selection.
 class ButtonAnimation final : public Component, public IPointerDownHandler, public IPointerUpHandler {
 public:
     void OnPointerDown(PointerEventData&) override;

@@ -26,7 +26,7 @@ private:
     }
 
     Vector2 PosStart, PosTo;
-    /// Slides per second.
+    /// Number of slides per second.
     float AnimSpeed = 0.1f;
     float t = 0;
 };

@@ -17,7 +17,8 @@ public:
         const std::vector<T*> found = owner.Object().GetComponentsInChildren<T>(mWithInactive);
         mAll.emplace(found.begin(), found.end());
     }
-    /// Skips components that have since moved elsewhere, such as a pooled label that now belongs to another window.
+    /// Calls `visit` for each cached component that is still on or below the owner's object. The others have moved,
+    /// such as a pooled label that now belongs to another window.
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// An image that is only visible outside the masks above it.
+/// An image that is only visible outside the stencil masks of its ancestors.
 class ReverseImage : public Image {
     std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const override {
         return StencilMaterial::Variant(base, StencilMaterial::Outside(depth));
@@ -29,7 +29,8 @@ class ReverseMask final : public StencilMask {
 class UGUI_ImageUVAnimator final : public Component {
 public:
     struct Setting {
-        /// `Interval`: seconds between sweeps. `AnimationRate`: change of the offset per second.
+        /// `Interval` is the pause between two sweeps, in seconds. `AnimationRate` is the change of the texture offset
+        /// per second.
         float Interval = 0, AnimationRate = 0;
         float OffsetMin = 0, OffsetMax = 0;
 
@@ -40,7 +41,7 @@ public:
 
 private:
     struct Sweep {
-        /// Returns false during the pause between sweeps.
+        /// Advances the sweep by one frame. Returns false during the pause between two sweeps.
         bool Advance(const Setting& setting) {
             rest -= Time::DeltaTime();
             if (rest > 0) return false;

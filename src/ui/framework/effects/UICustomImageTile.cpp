@@ -22,7 +22,7 @@ struct TileAxis {
         middle = {low.to, high.from, innerUv.x, innerUv.y};
     }
 
-    /// Splits the middle into tiles. The last tile is cropped if necessary.
+    /// Splits the section between the two borders into tiles. The last tile is cropped if it doesn't fit.
     std::vector<TileSpan> Tiles(float size, float gap) const {
         constexpr size_t kMaxTiles = 10'000;
         if (size == 0) size = middle.to - middle.from;
@@ -37,7 +37,7 @@ struct TileAxis {
     TileSpan low, middle, high;
 };
 
-/// Tiles a sliced sprite in rows, which start every `rowHeight` units.
+/// Fills an image with copies of a sliced sprite, in rows that are `rowHeight` units apart.
 class UICustomImageTile final : public MeshEffect {
 public:
     FIELDS(UICustomImageTile, rowHeight)

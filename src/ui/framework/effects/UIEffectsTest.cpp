@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// One canvas unit is one pixel, and the background is black.
+/// Base class for tests that draw UI effects into an image. One canvas unit is one pixel, and the background is black.
 class UIEffectsTest : public PictureTest {
 protected:
     UIEffectsTest() {

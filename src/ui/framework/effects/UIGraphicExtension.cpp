@@ -52,8 +52,8 @@ struct GraphicLook {
     }
 };
 
-/// Returns the base material's cache key: the texture's name for an atlas material, otherwise `DefaultMatName`. Caches
-/// a copy of an atlas material that isn't cached yet.
+/// Returns the name under which `GetMat` finds the material in the cache. For a sprite atlas, this is the name of its
+/// texture, and the material is added to the cache if necessary. For all other materials, it is `DefaultMatName`.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
     const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());
@@ -63,8 +63,8 @@ std::string BaseNameOf(const Material& material) {
     return texture->Name();
 }
 
-/// Labels need their own materials: the default shader can't draw glyphs, and a label's material may define its
-/// outline.
+/// Labels need different materials than images: the default shader can't draw glyphs, and a label's material may define
+/// its outline.
 std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
     const std::string baseName = "Common-UI-Text";
     const Material& now = label.GetMaterial();

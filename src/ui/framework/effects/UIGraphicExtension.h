@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Greys out and soft-clips graphics. Graphics with the same look share one cached material.
+/// Greys out graphics, and gives them soft edges (soft clipping). Graphics with the same look share one cached
+/// material.
 struct UIGraphicExtension {
     static constexpr const char* DefaultMatName = "Common-UI-Default";
     static constexpr const char* DefaultShaderName = "Quillory/UI/Default";
@@ -20,7 +21,7 @@ struct UIGraphicExtension {
     static void SetSoftClip(Graphic* graphic, bool isSoftClip, const Vector4& softClipSize) {
         ReplaceMat(graphic, -1, isSoftClip, softClipSize);
     }
-    /// Replaces the graphic's material, but keeps it greyed out or soft-clipped.
+    /// Replaces the graphic's material. If the graphic is greyed out or soft-clipped, it stays so.
     static void ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Material>& newMat);
     /// Empties the cache. If `isDestroyMat` is false, graphics keep using the cached materials. If true, all materials
     /// that have ever been cached are removed from their graphics.

@@ -14,10 +14,11 @@ struct GuideTarget {
     float targetObjectPosition_X = 0, targetObjectPosition_Y = 0;
 };
 
-/// Attached to the guide's mask. Blocks all touches except those on the target.
+/// Component on the dark mask that guides the player to a control. Blocks all touches, except those on this control.
 class GuidanceEventPenetrate final : public Component, public IRaycastFilter {
 public:
-    /// Sets the control that can still be touched. `reduce` makes the touchable area smaller by this width and height.
+    /// Sets the only control that players can touch. `reduce` is subtracted from the width and height of the touchable
+    /// area.
     void SetTargetImage(Transform* target, const Vector3& reduce);
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 

@@ -57,12 +57,13 @@ std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
 /// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
 void CheckImageMaterial(Image& image);
-/// Copies the enabled atlas keywords of the image's material to `tmp`, then makes the image use `tmp`.
+/// Makes the image use the material `tmp`. If the image's current material has shader keywords for sprite atlases
+/// enabled, enables them in `tmp`, too.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.
 void SetImageGrayFx(Graphic& graphic);
-/// Restores the graphic's default material, not a custom one that `SetImageGrayFx` replaced.
+/// Gives the graphic the default material. A custom material that was replaced by `SetImageGrayFx` isn't restored.
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
 /// Enables or disables a button. Disabled buttons are greyed out.

@@ -221,7 +221,7 @@ void InitObjRectTransform(SceneObject* object, bool renderOutsideSafeArea) {
 }
 
 Vector2 SwitchToRectTransform(const RectTransform& from, const RectTransform& to) {
-    // Relative to the pivot of `to`, the local point is exactly the distance by which `to` must move.
+    // Local points are relative to the pivot. So the local point is the distance by which `to` must move.
     const Vector2 pixel = RectTransform::WorldToScreenPoint(from.GetTransform().Position(), nullptr);
     return to.AnchoredPosition() + to.ScreenToLocalPoint(pixel, nullptr).value_or(Vector2());
 }

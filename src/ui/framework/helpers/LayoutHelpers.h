@@ -19,11 +19,11 @@ class Transform;
 /// Resizes a grid to fit its active children. The size delta is set to 0 along any axis on which the anchors stretch
 /// the grid. Throws `Error` if the object has no grid.
 void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
-/// Resizes a column to fit its children. If the last child is hidden, the column is one spacing too long.
+/// Resizes a `ColumnLayout` to fit its children. If the last child is hidden, the result is too long by one spacing.
 void ResetVerticalLayoutSize(SceneObject* object, bool resetPosY);
-/// Like `ResetVerticalLayoutSize`, but for a row.
+/// Resizes a `RowLayout` to fit its children. If the last child is hidden, the result is too long by one spacing.
 void ResetHorizontalLayoutSize(SceneObject* object, bool resetPosX);
-/// `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
+/// Sets how a grid arranges its cells. `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
 void SetGridLayoutConstraint(GridLayout& grid, int axis, int constraint, int count);
 void SetGridLayoutConstraintCount(GridLayout* grid, int constraintCount);
 /// Sets the spacing of a `RowLayout`. Has no effect on other layouts.

@@ -31,8 +31,8 @@ Tween PlayTextTweenNoCB(Label& text, int32_t endText, float delay, float duaring
 Tween PlayScrollBarTweenNoCB(Scrollbar& bar, float endValue, float delay, float duaring);
 
 Tween PlayWeaponUpgradeTextTween(Label& text, int32_t endText, float delay, float duaring);
-/// Counts an amount of money up or down. All calls share one current value. The sound stops when the tween ends or is
-/// killed.
+/// Makes a label count from one amount of money to another. Don't use this for two labels at the same time, because all
+/// calls share one counter. The sound with the tag `soundTag` stops when the tween ends or is killed.
 Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, float delay, float duaring,
                             uint32_t soundTag);
 /// Abbreviates an amount of money: 15999 becomes "15K".

@@ -7,11 +7,11 @@ namespace Quillory {
 
 // These components count UTF-16 code units and never split a surrogate pair.
 
-/// Shortens a name to a total weight of 14. Each code unit has a weight of 1 or 2, depending on the `SplitType`.
+/// Shortens a name to a length of 14. Depending on the `SplitType`, some UTF-16 code units count as 2.
 class InputFieldCharacterLimit final : public Component {
 public:
-    /// Selects which code units have a weight of 2: for `Unicode`, those from U+0100 on; otherwise, all non-ASCII ones
-    /// and, for `ASCII`, also "?".
+    /// Determines which code units count as 2. For `Unicode`, these are all from U+0100 on, for the other types, all
+    /// that aren't ASCII. For `ASCII`, "?" also counts as 2.
     enum class SplitType { ASCII = 1, GB, Unicode, UTF8 };
     static constexpr int CHARACTER_LIMIT = 14;
 

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Reports a UI object's pointer events, through its own events rather than the entries of `EventTrigger`.
+/// Reports a UI object's pointer events to listeners that are added by code. For these events, the `entries` from the
+/// template are ignored.
 class EventTriggerListener final : public EventTrigger {
 public:
     using VoidDelegate = UIEvent<SceneObject&>;

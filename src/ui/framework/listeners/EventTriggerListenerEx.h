@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Like `EventTriggerListener`, but also passes the event data. When a drag begins or ends, the entries of
-/// `EventTrigger` are still called.
+/// Reports a UI object's pointer events to listeners that are added by code, together with the event data. The
+/// `entries` from the template are only called for events that have no member here, such as the start of a drag.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;

@@ -34,7 +34,7 @@ constexpr LanguageColumn kColumns[] = {{"Chinese", "Chinese_Simple", &CommonLang
                                        {"Vietnamese", "VI", &CommonLangData::VI},
                                        {"Korean", "KR", &CommonLangData::KR}};
 
-/// Returns null for an unknown language.
+/// Returns the table column that contains the texts of a language. Null for an unknown language.
 const LanguageColumn* FindColumn(std::string_view language) {
     const auto found = std::ranges::find(kColumns, language, &LanguageColumn::language);
     return found == std::end(kColumns) ? nullptr : found;

@@ -105,8 +105,8 @@ private:
     Ref<LayoutElement> layoutElement;
 };
 
-/// Places the graphic on this object to the right of another graphic at the start. Does nothing if a different
-/// alignment is set.
+/// When this component starts, it moves its graphic next to the right edge of another graphic. Other alignments have no
+/// effect.
 class AttachedWidget final : public Component {
 public:
     enum class VerticalAttachType { Top, Middle, Buttom };

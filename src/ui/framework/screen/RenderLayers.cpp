@@ -15,7 +15,8 @@ public:
 private:
     void Start() override { StartCoroutine(Apply()); }
 
-    /// Waits one frame, so that the window manager has set the canvas's sorting order.
+    /// Sets the sorting order of the renderers. Waits one frame first, because the window manager hasn't set the
+    /// canvas's order yet.
     Routine Apply() {
         co_await NextFrame{};
         for (Renderer* renderer : Object().GetComponentsInChildren<Renderer>()) {

@@ -18,7 +18,7 @@ public:
             const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
             rects.assign(below.rbegin(), below.rend());
         }
-        // The last fitter is `conTentSizeFilter` itself.
+        // Update the innermost fitters first, and `conTentSizeFilter` itself last.
         for (const Ref<ContentSizeFitter>& fitter : rects) {
             if (!fitter) continue;
             fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);

@@ -24,14 +24,17 @@ ListenerHandle AddOnSliderValueChange(Slider& slider, const ScriptFunction& func
 ListenerHandle AddScrollRectChange(ScrollRect& view, const ScriptFunction& func);
 ListenerHandle AddDropDownValueChange(const ScriptValue& self, Dropdown& dropdown, const ScriptFunction& luaFunc);
 ListenerHandle UIDrapDownAddEvent(Dropdown* dropdown, const ScriptFunction& luaFunc);
-// For the next two functions, `func` receives a table that contains the text.
+/// `func` receives a table that contains the text.
 void AddInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
+/// `func` receives a table that contains the text.
 void AddInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-// For the next two functions, `func` receives the text itself.
+/// `func` receives the text itself.
 void AddTMProInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
+/// `func` receives the text itself.
 void AddTMProInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-// The next two functions first remove all listeners added by code, but keep those from the template.
+/// Replaces all listeners that were added by code. Listeners from the template are kept.
 void InputFieldOnValueChanged(InputField& field, const ScriptFunction& luaFunc, const ScriptValue& self);
+/// Replaces all listeners that were added by code. Listeners from the template are kept.
 void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValue& self);
 void UIToggleAddEvent(Toggle& toggle, const ScriptFunction& luaFunc, const ScriptValue& self);
 void UISliderAddEvent(Slider& slider, const ScriptFunction& luaFunc, const ScriptValue& self);

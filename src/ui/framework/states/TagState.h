@@ -35,8 +35,8 @@ public:
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
     void SetState();
-    /// Extends every list to at least `count` entries. Then calls `existing(i, k)` for each index `k` that was already
-    /// in `localizeKey`.
+    /// Extends every list to at least `count` entries, for a widget with `count` items. Then calls `existing(i, k)` for
+    /// each item `k` that `localizeKey` already contained.
     void Add(int i, int count, const Delegate<void(int, int)>& existing = {});
     /// Shortens every list to at most `count` entries.
     void Remove(int count);

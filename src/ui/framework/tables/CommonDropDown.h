@@ -46,7 +46,7 @@ public:
     void ClearOptions();
     /// Returns the index of the selected option, or -1 if there is none.
     int CurValue() const { return _curValue; }
-    /// Selects an option. The callback is only called while the list shows options.
+    /// Selects an option. The callback is only called if the list contains active cells at this time.
     void SetCurValue(int value);
     void OnItemSelected(int index);
 

@@ -24,10 +24,10 @@ public:
               const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc, bool asix_x,
               const OwnedDelegate<float()>& getTableWidth);
     bool Inited() const { return m_init; }
-    /// Fills the first `count` cells, whose rows are numbered from 1. If `count` is negative, the number of cells stays
-    /// the same.
+    /// Fills the first `count` cells and hides the others. The callback receives each cell with its row, counted from
+    /// 1. If `count` is negative, the number of cells stays the same.
     void Refresh(int count);
-    /// Fills one cell. Unlike in `Refresh`, the callback receives a row counted from 0.
+    /// Fills the cell with this index. The callback receives the index itself, which is counted from 0.
     void UpdateInternal(int index);
 
     void ScrollToPos(float value);
@@ -36,7 +36,7 @@ public:
     void SetSlide(bool value);
 
     /// Sets a function to call for each cell after every step of the carousel. It receives the cell, the cell's current
-    /// position (from 1), and the number of steps from the original order.
+    /// position (from 1), and the number of steps by which the cells have been rotated.
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
     void ResetLoop();

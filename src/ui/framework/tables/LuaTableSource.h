@@ -21,14 +21,14 @@ public:
     /// The table view. Defaults to the one on this object.
     Ref<TableView> m_tableView;
     int64_t m_UpdateInternalMs = 1000;
-    /// Set this to true to request a `Refresh`. It runs once more than `m_UpdateInternalMs` milliseconds have passed
-    /// since the previous one.
+    /// Set this to true to request a `Refresh`. The table waits until `m_UpdateInternalMs` milliseconds have passed
+    /// since the previous `Refresh`.
     bool IsRepeatUpdate = false;
 
     FIELDS(LuaTableSource, m_tableView, m_UpdateInternalMs)
 
     virtual void Refresh();
-    /// Makes the next reload request the number of rows again.
+    /// Makes the table ask for the number of rows again when it is next reloaded.
     void RefreshRows() { m_IsNeedGetRowCount = true; }
     virtual void ScrollToPos(float position);
     void ScrollToEnd();

@@ -70,8 +70,8 @@ private:
         if (Time::DeltaTime() <= 0) return;
         const float position = GetScrollPos();
         m_curSpeed = (position - std::exchange(m_lastScrollY, position)) / Time::DeltaTime();
-        // Skip the frame in which the player releases the view: it hasn't started to coast yet, and would count as
-        // stopped.
+        // Skip the frame in which the drag ends. The list doesn't move on its own until the next frame, so it would
+        // count as stopped.
         if (std::exchange(mJustReleased, false) || m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
         m_isDragging = true;
         m_OnBeforeScrollingStop(position);
@@ -81,7 +81,7 @@ private:
     OwnedDelegate<void(float)> m_OnBeforeScrollingStop;
     float m_lastScrollY = 0;
     float m_curSpeed = 0;
-    /// True during a drag. Also true after a stop has been reported, so that it is only reported once.
+    /// True during a drag. Also set when the list has stopped, so that this is only reported once.
     bool m_isDragging = true;
     bool mJustReleased = false;
 };

@@ -15,7 +15,7 @@ void TMPInputProxy::UpdateTextRef() {
 void TMPInputProxy::RemoveTextRef() {
     if (!m_kInput) return;
     m_kInput->SetTextComponent(nullptr);
-    // Disconnect these as well, because other windows will reuse the labels.
+    // Also disconnect the placeholder and the viewport. Both are pooled labels, which other windows will reuse.
     m_kInput->SetPlaceholder(nullptr);
     m_kInput->SetTextViewport(nullptr);
 }

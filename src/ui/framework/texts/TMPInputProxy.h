@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Connects an input field to the borrowed labels of its text and placeholder.
+/// Connects an input field to the pooled labels that show its text and its placeholder.
 class TMPInputProxy final : public Component {
 public:
     Ref<TMPTextProxyBase> m_kInputTextProxy;

@@ -8,20 +8,20 @@
 
 namespace Quillory {
 
-/// Lends labels to the proxies of all windows. Unused labels are unnamed children of the pool's object, positioned out
-/// of view.
+/// A pool of text labels. While a window is shown, its `TMPTextProxy` components borrow labels from the pool. Unused
+/// labels are unnamed children of the pool's object, and are outside the screen.
 class TMPTextPool final : public MonoSingletion<TMPTextPool> {
 public:
     static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
 
-    /// Creates the labels. If a template is missing, logs an error; the pool then lends no labels.
+    /// Creates the labels. If a template is missing, logs an error and leaves the pool empty.
     void Init();
     void InitTextCache();
 
     /// Lends a label from the font's pool, or from the first pool if the font has none. Returns null before `Init`.
     SceneObject* Rent(const Font* font);
-    /// Takes back a label. Restores its template's settings, and removes components and tweens added while it was
-    /// borrowed.
+    /// Returns a label to the pool. Restores the settings from the label's template, and removes the components and
+    /// tweens that were added in the meantime.
     void Return(SceneObject& label, const Font* font);
     /// Returns the number of borrowed labels.
     int BorrowedCount() const;

@@ -47,12 +47,13 @@ void TMPTextProxy::Awake() {
     if (m_kNodeName.empty()) CollectRectangle();
     if (m_kNodeNameNew.empty()) m_kNodeNameNew = m_kNodeName + "*";
     if (m_kTextScript) DropCopiedLabel();
-    // Skip objects that have their own `RichText`, because an author is editing them. Also skip objects without a
-    // parent: the label needs the same parent as the proxy.
+    // Don't borrow a label if the object has its own `RichText`, which means that somebody is editing the template. An
+    // object without a parent can't have a label either, because the label needs the same parent.
     if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
 }
 
-/// Removes a label that was copied together with its hierarchy. Such copies must not enter the pool.
+/// Called if the proxy was copied together with its label. Removes the copy of the label, which must not enter the
+/// pool.
 void TMPTextProxy::DropCopiedLabel() {
     RichText& label = *std::exchange(m_kTextScript, nullptr);
     Object().SetName(m_kNodeName);

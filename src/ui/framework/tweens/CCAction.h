@@ -46,10 +46,10 @@ protected:
     virtual void EndRun() {}
 
     Transform& Target() const { return *mTarget; }
-    /// Like `CCAction::SetTarget`, but keeps the time scales.
+    /// Sets the target, and resets the action to its start. Unlike `SetTarget`, keeps the action's time scale.
     void Rewind(Transform* target);
-    /// Advances by `dt` in the first step and by `laterDt` in all later ones. `OnUpdate` receives the progress from 0
-    /// to 1 if `byRatio` is true, and otherwise `dt`.
+    /// Advances the action by `dt` seconds in its first frame, and by `laterDt` seconds in all others. Passes the
+    /// progress, from 0 to 1, to `OnUpdate` or, if `byRatio` is false, passes `dt`.
     void Advance(float dt, float laterDt, bool byRatio);
 
     float mDuration;

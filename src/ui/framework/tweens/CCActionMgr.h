@@ -16,8 +16,8 @@ public:
     /// Stops all actions. The next call of `Instance` creates a new manager.
     static void UnActionMgr();
 
-    /// Advances all actions. An action started by another one takes its first step in the same update; actions that it
-    /// starts in turn wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
+    /// Advances all actions by one frame, and then the actions that they have started. If these start further actions,
+    /// the further ones wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
     void Update();
     void AddAction(Transform& target, std::shared_ptr<CCAction> action);
     void StopAllAction(const Transform& target);
@@ -50,7 +50,7 @@ void RunAction(Transform& target, std::shared_ptr<CCAction> action);
 void StopAllAction(const Transform& target);
 void SetGlobalTimeScale(float scale);
 void SetTimeScaleAll(const Transform&, float scale);
-/// Sets the time scale of all actions except those on `exclude`.
+/// Sets the time scale of all actions, except those whose target is `exclude`.
 void SetTimeScale(const Transform& exclude, float scale);
 void SetPartScale(const Transform&, std::span<Transform* const> targets, float scale);
 

@@ -20,7 +20,7 @@ namespace CCFunction {
 
 using Action = std::shared_ptr<CCAction>;
 
-/// Anything that has a transform.
+/// The object that an action changes. It can be passed as an object, a component or a transform.
 struct Target {
     Target(std::nullptr_t) {}
     Target(Transform* transform) : transform(transform) {}
@@ -30,7 +30,7 @@ struct Target {
     Transform* transform = nullptr;
 };
 
-/// Anything that has an anchored position.
+/// The rectangle that an action moves. It can be passed as a rectangle or as a graphic.
 struct UITarget {
     UITarget(RectTransform* rect) : rect(rect) {}
     UITarget(const Graphic* graphic);
@@ -54,7 +54,7 @@ Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time);
 Action UIMoveTo(UITarget target, Vector2 end, float time);
 Action UIMoveX(UITarget target, float start, float end, float time);
 Action UIMoveY(UITarget target, float start, float end, float time);
-/// Doesn't move the target, but still completes after the given time.
+/// Despite its name, doesn't move the target. The action only waits for the given time.
 Action UIMoveZ(UITarget target, float start, float end, float time);
 Action UIMoveToX(UITarget target, float end, float time);
 Action UIMoveToY(UITarget target, float end, float time);

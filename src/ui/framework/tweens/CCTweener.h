@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// `Loop` repeats the movement. `Repeatedly` plays the movement backwards, but only once. `PingPong` plays the
-/// movement, then keeps repeating it backwards; only `CCTweenScale` changes direction each time.
+/// How often and in which direction a movement is played. `Loop` repeats it. Despite its name, `Repeatedly` plays it
+/// only once, and backwards. `PingPong` plays it once, and then repeats it backwards; only `CCTweenScale` alternates.
 enum class CCTweenStyle { Once, Loop, Repeatedly, PingPong };
 ENUM_NAMES(CCTweenStyle, "once", "loop", "repeatedly", "pingPong")
 
@@ -33,7 +33,8 @@ public:
 protected:
     /// Starts a single movement and returns its action; null if there is nothing to animate.
     virtual std::shared_ptr<CCAction> StartMovement(bool backwards) = 0;
-    /// Returns the direction for `Repeatedly`, and for `PingPong` after its first movement.
+    /// Returns whether the next movement is played backwards. Only used for `Repeatedly`, and for `PingPong` after its
+    /// first movement.
     virtual bool NextDirection(bool backwards) const { return !backwards; }
     /// Whether `PingPong` changes direction after every movement.
     virtual bool ReversesEachTime() const { return false; }

@@ -86,7 +86,7 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // For `PingPong`, movements along world positions change direction. All other movements go from the last point to
+    // Only `PingPong` movements through world positions change their direction. All others go from the last point to
     // the first.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }

@@ -62,7 +62,7 @@ public:
 
     std::vector<Vector3> V3Pos;
     std::vector<Vector2> V2Pos;
-    /// Unless `usingPos` is true, the positions of these transforms become the control points when the component is
+    /// If `usingPos` is false, the control points are the positions that these transforms have when the component is
     /// created.
     std::vector<Ref<Transform>> T3Pos;
     bool usingPos = false;

@@ -17,10 +17,11 @@ struct UIGameObjectExt {
     /// its texts again.
     static void UIWindowSetActiveExt(SceneObject& root, bool active);
 
-    /// Returns the component that controls the object's text: the proxy that has borrowed the label, the label itself,
-    /// or the object's own proxy. Null if there is none.
+    /// Returns the component through which the object's text can be changed. If the object has a label from the pool,
+    /// this is the label's `TMPTextProxy`, otherwise the object's own label or proxy. Null if there is none.
     static Component* GetTMPComponent(const Component& component);
-    /// Returns the object itself or, if its proxy has borrowed a label, the label's object.
+    /// Returns the object that shows the text. If the object has a `TMPTextProxy` with a label, this is the label's
+    /// object, otherwise the object itself.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

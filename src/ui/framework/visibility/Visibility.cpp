@@ -45,7 +45,7 @@ struct HiddenObjects {
 
 template <>
 struct ScriptType<HiddenObjectKey> {
-    /// Pushes the ID of a destroyed object, because Lua table keys can't be nil.
+    /// Pushes the object. If it was destroyed, pushes its ID instead, because Lua table keys can't be nil.
     static void Push(ScriptStack stack, const HiddenObjectKey& key) {
         key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
     }

@@ -20,14 +20,14 @@ void ClearDisableObj();
 // `SetActiveExt` and `GetActive` treat null as an inactive object.
 void SetActiveExt(SceneObject* object, bool active);
 bool GetActive(const SceneObject* object);
-/// Activates or deactivates an object together with those in its `GroupGameObject`.
+/// Activates or deactivates an object, and all objects that are listed in its `GroupGameObject` component.
 void GroupSetActive(SceneObject& object, bool value);
 void ActiveAllChidren(Transform* trans, bool isBool);
 
-/// Visibility and timer of the team tips. Accessed through `Runtime::State<TeamTips>()`.
+/// Tells scripts whether to show the tips for teams. Accessed through `Runtime::State<TeamTips>()`.
 struct TeamTips {
     bool bShowTeamTips = false;
-    /// Server time in seconds at which the timer was last started.
+    /// Server time in seconds of the last call of `SetShowTeamTips` with `bReset`.
     int32_t lastTeamTipsTime = 0;
 };
 void SetShowTeamTips(bool bShow, bool bReset);

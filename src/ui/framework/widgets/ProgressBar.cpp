@@ -46,7 +46,7 @@ void ProgressBar::Fresh() {
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
     const float part = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
-    // Below a stencil mask, the image uses a copy of the material, which also needs the value.
+    // Inside a stencil mask, the image uses a copy of the material, so set the value in both.
     for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
         material->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
     }

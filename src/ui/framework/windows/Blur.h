@@ -9,11 +9,11 @@ namespace Quillory {
 class Material;
 class RenderTexture;
 
-/// Attached to a raw image that covers the screen. Whenever enabled, takes a blurred snapshot of the scene behind the
-/// windows.
+/// Component on a `RawImage` that covers the screen. Whenever the component is enabled, it takes a blurred snapshot of
+/// the scene behind the windows, and shows it.
 class Blur final : public Component {
 public:
-    /// The screen size is divided by this number to get the snapshot's size.
+    /// Factor by which the snapshot is smaller than the screen.
     int downSample = 1;
     /// Number of blur passes.
     int iteration = 1;
@@ -27,8 +27,8 @@ public:
 
 private:
     void Awake() override;
-    /// Retakes the snapshot, because objects created together with the window are only in place now. The snapshot from
-    /// `OnEnable` is shown until then, to avoid a white image.
+    /// Takes the snapshot again. The one from `OnEnable`, which avoids a white image at first, may lack objects that
+    /// were created together with the window.
     void Start() override {
         mStarted = true;
         Refresh();

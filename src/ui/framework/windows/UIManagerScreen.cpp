@@ -54,7 +54,7 @@ struct ButtonInfos {
     FIELDS(ButtonInfos, buttonInfos)
 };
 
-/// Reads the saved buttons. Returns an empty list if the file is missing or malformed.
+/// Reads the button layout that the player has saved. Returns an empty layout if the file is missing or malformed.
 ButtonInfos ReadSavedButtons() {
     std::string error;
     const auto text = FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "SettingTemplate", "json");

@@ -19,7 +19,8 @@ T Argument(const ScriptValues& args, size_t index) {
 }
 
 /// Base class of all windows. `UIManager` creates, shows, hides and destroys windows by name, and frees them at the end
-/// of the frame. If an override throws an exception, it is logged with the window's name, and the sequence continues.
+/// of the frame. If an event handler such as `OnShow` throws an exception, the error is logged with the window's name,
+/// and the window stays usable.
 class Window : public Tracked {
 public:
     /// Callbacks shared by all windows and set by `UIManager`: `Runtime::State<Window::Callbacks>()`.
@@ -75,7 +76,7 @@ public:
     void ScheduleUpdate();
     /// Undoes one call of `ScheduleUpdate`.
     void UnscheduleUpdate();
-    /// Sets the position at which the root is shown.
+    /// Moves the window. A hidden window stays hidden, and appears at this position when it is shown.
     void MovePosition(const Vector3& pos);
 
 protected:
@@ -91,7 +92,8 @@ protected:
     virtual void OnRefresh(const ScriptValues&) {}
     virtual void HideModel() {}
 
-    /// Calls an override. If it throws an exception, logs the error and returns false.
+    /// Calls an event handler such as `OnShow`. If it throws an exception, logs the error with the name `callback`, and
+    /// returns false.
     bool Guard(const char* callback, const Delegate<void()>& call) const;
 
     /// Event listeners. They are removed when the window is closed.
@@ -127,14 +129,13 @@ private:
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
-    /// Templates that must be kept while the window is open. `mTemplate` is null if the window has never had a root
-    /// object.
+    /// The templates of the window and its blur effect. They must be kept while the window is open. `mTemplate` is null
+    /// if the window has never had a root object.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Number of the latest animated destruction. Also incremented to cancel a destruction, which stops when it finds
-    /// that the number has changed.
+    /// ID of the latest call of `Destroy` that plays an animation. Incrementing the ID cancels this destruction.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;

@@ -322,7 +322,7 @@ TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
 
-    // The file has a byte order mark, as when scripts write it.
+    // The file starts with a byte order mark, like all files that scripts write.
     WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
                  R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
     windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));

@@ -19,13 +19,13 @@ struct WndProf {
     std::string prefab;
     WindowShowMode showMode = WindowShowMode::Normal;
     WindowType wndType = WindowType::Normal;
-    /// Added to the sorting order of the window's layer.
+    /// Sorting order of the window within its layer.
     int32_t sortingOrder = 0;
     /// The window's sound. Only used by scripts.
     std::string popSound;
     /// Whether the player can use the UI during the window's animations.
     bool Async = true;
-    /// Passed to the scripts when the window hides its model.
+    /// Argument of the window's script function `HideModel`, which is called when the window has been shown.
     std::string outScreen;
     /// Whether the window's template is loaded when the game starts.
     bool preload = false;

@@ -15,9 +15,10 @@ namespace HudUtil {
 /// camera follows, such as a drone. Null outside a battle.
 GameEntity* ControlledEntity();
 bool IsControllable(const GameEntity* entity);
-/// Makes the entity start an action. If `actionId` is below 1, releases the aim of action `-actionId` instead.
+/// Makes the entity start an action. If `actionId` is below 1, instead releases the running action `-actionId`, such as
+/// the aiming of a skill.
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
-/// Makes the entity jump. If it is in the air but will land within two fixed steps, it jumps after landing.
+/// Makes the entity jump. If it is still in the air, but lands within two fixed steps, it jumps after landing.
 void StartJump(GameEntity& entity);
 void EndCharge(const GameEntity& entity);
 /// Closes the phrase, emoji and voice menus.

@@ -14,8 +14,8 @@ public:
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
     void Press();
-    /// Ends the press. `other` is the player's other fire control: while it is pressed for the same weapon, the weapon
-    /// keeps firing. A weapon that fires on release only does so if `mayShoot` is true.
+    /// Ends the press. If `other`, the player's other fire control, is still pressed, the weapon keeps firing. Some
+    /// weapons fire when the control is released; they don't if `mayShoot` is false.
     void Release(bool mayShoot, const FireInput& other);
     /// Ends the press without firing, even if the player no longer controls the entity that was firing.
     void ReleaseTrigger();
@@ -23,7 +23,8 @@ public:
 private:
     /// Returns the controlled entity, or null if it may not fire.
     GameEntity* Shooter() const;
-    /// Fires a weapon that shoots on release. Returns whether a shot will follow.
+    /// Called when the control is released. Fires the weapon if it is one that fires on release. Returns whether it
+    /// does.
     bool Shoot(bool mayShoot, const FireInput& other) const;
 
     bool mIsStick;

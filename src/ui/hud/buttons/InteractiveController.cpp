@@ -18,7 +18,7 @@ namespace Quillory {
 
 namespace {
 
-/// Closes the menus, as every button press does. Returns the controlled entity; null if its buttons are disabled.
+/// Closes the open menus. Returns the entity that the player controls, or null if it can't be controlled at the moment.
 GameEntity* BeginPress() {
     HudUtil::CloseMenus();
     GameEntity* entity = HudUtil::ControlledEntity();
@@ -86,7 +86,7 @@ void InteractiveController::OnDestroy() {
 
 void InteractiveController::Tick() {
     if (!IsGameProcessing()) return;
-    // Fingers may have been on the fire controls since before the fight. Treat them as new presses.
+    // The player may already be touching the fire controls when the fight starts. Treat this as a new press.
     if (mPressAgainPending && m_View->FireButton) PointerInput::PressAgain(*m_View->FireButton);
     if (mPressAgainPending && m_View->RightJoystick) PointerInput::PressAgain(m_View->RightJoystick->Object());
     mPressAgainPending = false;

@@ -30,8 +30,8 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    /// While `mPressAgainPending` is true, releases come from `PointerInput::PressAgain` rather than the player, and
-    /// must not fire a shot.
+    /// Called when the fire button is released. While `mPressAgainPending` is true, it is `PointerInput::PressAgain`
+    /// that releases the button, not the player, so no shot must be fired.
     void _onFireUp() { mFireButton.Release(!mPressAgainPending, mFireStick); }
     void OnRightTouchStart() { mFireStick.Press(); }
     void OnRightTouchUp() {
@@ -56,8 +56,8 @@ private:
     void OnRecover(const EvtParam& event);
 
     SkillButtons mSkills;
-    /// True from the start of the fight until `PointerInput::PressAgain` has been called for the fire controls, which
-    /// fingers may already be touching.
+    /// Set when the fight starts. Makes the next `Tick` press the fire controls again if the player is already touching
+    /// them.
     bool mPressAgainPending = false;
     FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
 };

@@ -19,10 +19,11 @@ private:
     void Attach() override;
     void Tick() override;
 
-    /// Returns the pressed button's item. If the object isn't a skill button, returns the weapon skill's item.
+    /// Returns the skill button that was pressed. If the object isn't a skill button, returns the button of the
+    /// weapon's skill.
     SkillItemView* ItemOf(const SceneObject& pressed) const;
-    /// Returns the item for a `PbProtocol::ESkillSlotType`: the expendable skill's for `ESkillSlotType_Expendable`,
-    /// otherwise the weapon skill's.
+    /// Returns the skill button for a `PbProtocol::ESkillSlotType`. For `ESkillSlotType_Expendable`, this is the button
+    /// of the expendable skill; for all other slots, it is the button of the weapon's skill.
     SkillItemView* ItemOf(int32_t slot) const;
     template <class Visit>
     void ForEachActive(Visit&& visit) const;

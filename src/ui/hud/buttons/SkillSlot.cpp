@@ -87,8 +87,9 @@ void SkillSlot::OnEnergy() {
     }
     const auto energy = static_cast<float>(Energy());
     const bool isFull = Energy() >= Row().need_energyvalue;
-    // Right after a use, ignore reports of full energy, which the server sent before it knew of the use. Accept them
-    // again after any other report, because a new weapon or round refills the skill immediately.
+    // If the server reports full energy right after a use, ignore it: the message was sent before the server received
+    // the use. Once the server has reported less energy, accept full energy again, because a new weapon or round
+    // refills the skill immediately.
     constexpr double kMaxReportDelay = 1;
     if (isFull && Time::Now() < Timer().usedAt + kMaxReportDelay) return;
     Timer().usedAt = -1;
@@ -126,7 +127,8 @@ void SkillSlot::OnRoundOver() {
 void SkillSlot::Tick() {
     const bool isFull =
         Energy() >= Row().need_energyvalue && (!StoresUses() || Uses() >= static_cast<int32_t>(Row().save_max_cnt));
-    // If no report arrives within the time of a full refill, the server never received the use. End the cooldown.
+    // End the cooldown if the server hasn't reported any energy for as long as a full refill takes. It never received
+    // the use.
     if (!isFull || Timer().SecondsUnreported() <= RecoverTime()) return Timer().Update();
     ShowUses(Uses());
     Timer().SkillCdEnd();

@@ -12,7 +12,7 @@ class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
 
-    /// Reads the skill of the player's slot. Hides the button if the slot is empty.
+    /// Makes the button show the skill in the player's slot. Hides the button if the slot is empty.
     void Refresh();
     void OnEnergy();
     void OnLockChange();
@@ -48,7 +48,7 @@ private:
     bool StoresUses() const;
     bool IsCooling() const { return Timer().HaveState(SkillBtnState::CoolDowning); }
     int32_t Energy() const;
-    /// Returns the duration of a full refill in whole seconds.
+    /// Returns the time that the skill needs to refill its energy completely, in whole seconds.
     int32_t RecoverTime() const;
 
     SkillItemView& mItem;

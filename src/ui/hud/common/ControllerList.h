@@ -27,7 +27,7 @@ public:
 
     void Show() const;
     void Update() const;
-    /// Calls `PlaceAllMarks` for the controllers that take part in `kUpdate`.
+    /// Calls `PlaceAllMarks` for all controllers, except those excluded from `kUpdate`.
     void PlaceMarks() const;
     void Hide() const;
     void Close() const;
@@ -35,7 +35,7 @@ public:
 private:
     /// Owns the controllers. `Close` doesn't delete them, because the call may come from one of them.
     std::vector<std::unique_ptr<HostedController>> mAll;
-    /// For each step, the controllers that take part in it, in the order in which they are called.
+    /// For each `Step`, the controllers to call, in order.
     std::array<std::vector<HostedController*>, 4> mOrder;
 };
 

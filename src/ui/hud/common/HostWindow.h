@@ -7,9 +7,9 @@
 
 namespace Quillory {
 
-/// Base class for battle windows. The view holds the window's elements, and each controller manages some of them. If
-/// `View` is a component, it must be on or below the template's root; otherwise, the window creates it. The window's
-/// own `Attach`, `Tick` and `PlaceMarks` are called after those of its controllers.
+/// Base class for battle windows. A `View` holds the window's elements, and each controller manages some of them. If
+/// `View` is a component, the window's template must contain it. The window's own `Attach`, `Tick` and `PlaceMarks` are
+/// called after those of its controllers.
 template <class View>
 class HostWindow : public Window {
 protected:
@@ -77,7 +77,7 @@ protected:
 
     Ref<View> m_View;
     ControllerList mControllers;
-    /// Widget listeners that are removed when the window is hidden, like those in `mEvents`.
+    /// Widget listeners. They are removed when the window is hidden, as are the event listeners in `mEvents`.
     WidgetListeners mWidgets;
     /// Event listeners that are removed when the window is closed.
     Subscriptions mPersistentEvents;

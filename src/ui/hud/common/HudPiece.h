@@ -36,8 +36,8 @@ private:
     LentObject mLoan;
 };
 
-/// A `HudPiece` that is accessed through its component `View`. Also converts to false if the object lacks this
-/// component.
+/// A pooled object that is part of a window, with access to its component `View`. Converts to false if there is no
+/// object or no such component.
 template <class View>
 class HudCell {
 public:

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// A cell in a mode window's player list.
+/// A cell that shows a player in the window of a game mode.
 class IngamePlayerInfoView final : public Component {
 public:
     Ref<Image> m_kIcon;

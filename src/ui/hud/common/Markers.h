@@ -20,7 +20,7 @@ std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point);
 /// Height of a marker above an actor's feet, in metres.
 struct MarkerHeight {
     float baseHeight = 1;
-    /// Added to the height for each metre of distance between the camera and the actor.
+    /// Metres by which the marker is raised for each metre between the camera and the actor.
     float rate = 0.03f;
     float minHeight = 1.3f, maxHeight = 5;
 
@@ -32,10 +32,10 @@ MarkerHeight MarkerHeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
-/// Returns the HUD position for a marker over an actor. The marker stays inside the screen's safe area, and is moved to
-/// the right by `shift` screen widths. `forward` is the direction that the player faces; for an actor behind the
-/// player, the marker is at the bottom edge instead. `position` is the actor's simulated position, `shown` the position
-/// of its visible model.
+/// Returns the HUD position for a marker over an actor. The marker is always inside the screen's safe area; if the
+/// actor is behind the player, it is at the bottom edge. `forward` is the player's facing direction. `position` is the
+/// actor's simulated position, `shown` the position of its visible model. `shift` moves the marker to the right, in
+/// screen widths.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 

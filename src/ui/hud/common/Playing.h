@@ -29,7 +29,8 @@ void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener
 
 /// Plays a sound clip. If `single` is true, first stops the clip if it is already playing.
 void PlaySound(int32_t clipId, bool single);
-/// Plays the clip whose ID is stored in this game config row, if there is one.
+/// Plays a voice clip. Its ID is the value of the row `configRow` in the game config. Does nothing if there is no such
+/// row.
 void PlayVoice(std::string_view configRow);
 
 }  // namespace HudUtil

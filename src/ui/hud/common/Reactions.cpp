@@ -37,7 +37,8 @@ void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
         };
     };
     events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
-    // Also listen for the death itself: kills during a lost connection are never reported.
+    // Also listen for the player's death. There is no kill event if the player was killed while the connection was
+    // lost.
     events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), setAlpha(0)});
     events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), setAlpha(1)});
 }

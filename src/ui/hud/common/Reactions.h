@@ -22,7 +22,7 @@ void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& win
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
-/// Hides the idle stick's image while the stick is being used.
+/// Hides the image of the idle movement stick while the player is using the stick.
 void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
 /// Applies the player's saved button layout now, and again whenever the player changes it.

@@ -9,7 +9,8 @@ namespace Quillory {
 
 class Button;
 
-/// An object's listeners for widget events. `Clear` and the destructor remove them. Null widgets are ignored.
+/// Keeps track of listeners that were added to widgets, and removes them in `Clear` and in the destructor. Null widgets
+/// are ignored.
 class WidgetListeners {
 public:
     using PointerHandler = OwnedDelegate<void(SceneObject&)>;

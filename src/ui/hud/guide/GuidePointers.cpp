@@ -85,7 +85,7 @@ private:
         arrow->SetLocalEulerAngles({0, 0, std::atan2(direction.y, direction.x) * 180 / kPi});
     }
 
-    /// Must be on an overlay canvas, where world positions are screen pixels.
+    /// The arrow points from here to the target. Must be on an overlay canvas, where world positions are screen pixels.
     Ref<Transform> root;
     /// The arrow. Its image must point along the x axis.
     Ref<Transform> arrow;

@@ -75,7 +75,7 @@ private:
         if (openForwardComponentCtrl && player->forwardComponent()) player->forwardComponent()->enable = turns;
     }
 
-    /// Whether disabling this component lifts the restrictions.
+    /// Whether the player can move and turn normally again when this component is disabled.
     bool disableFallback = false;
     bool openForwardComponentCtrl = false, forwardComponentEnable = false;
     bool openMoveTypeCtrl = false;

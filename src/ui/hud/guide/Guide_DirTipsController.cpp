@@ -18,8 +18,8 @@
 
 namespace Quillory {
 
-/// Lists the arrows that point to the tutorial's targets. Attached to the arrows' template. An arrow has the same index
-/// in all three lists.
+/// Component on the template of the arrows that point to the tutorial's targets. An arrow has the same index in all
+/// three lists.
 class GuideDirTips final : public Component {
 public:
     /// Table IDs of the target actors. Repeat an ID to point to several actors of the same kind.

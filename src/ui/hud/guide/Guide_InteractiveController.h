@@ -35,14 +35,14 @@ private:
     void OnSkillCoolDown(const Event&);
     void OnSkillChange(const SkillChangeEvent& event);
 
-    /// Reloads the player's weapon skill, and updates the button's icon.
+    /// Reads which skill the player's weapon has, and shows the skill's icon on the button.
     void ReadSkill();
     /// Starts the skill's cooldown, and shows it.
     void StartCoolDown();
     void _drawSkillCDStart() const;
     void ShowPlainSkillButton() const;
     bool LacksEnergy() const;
-    /// Returns the duration of a full refill in whole seconds.
+    /// Returns the time that the skill needs to refill its energy completely, in whole seconds.
     int32_t RecoverTime() const;
 
     /// Type of the scope that the player is looking through; 0 if none.

@@ -38,13 +38,14 @@ public:
     Ref<Label> PlayerHpBarText;
     /// The low-health overlay.
     Ref<SceneObject> Blood;
-    /// Layers of the low-health overlay, one per level.
+    /// Layers of the low-health overlay. Only one is visible at a time: the lower the health, the higher the layer's
+    /// number.
     Ref<Animation> Bloodlayer1, Bloodlayer2, Bloodlayer3;
     Ref<SceneObject> JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer;
     Ref<Button_CD> Skill_CD;
     Ref<Image> SkillBtnIcon, SkillBtnIcon2;
     Ref<SceneObject> SettingBtn, ReloadBtn, SkipBtn;
-    /// Image of the idle movement stick.
+    /// Image that is shown in place of the movement stick while the player isn't touching it.
     Ref<SceneObject> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
     Ref<SceneObject> ContinuousKillTips;

@@ -19,8 +19,8 @@ public:
     void CloseView() override;
 
 private:
-    /// `unitAngle` is half the width of a hit sector in degrees; each sector shows three marks. `_interval` is the
-    /// number of seconds for which a mark is visible.
+    /// A hit counts as one from the front, for example, if it deviates from this direction by at most `unitAngle`
+    /// degrees. The marks for a hit are visible for `_interval` seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

@@ -19,8 +19,8 @@ public:
 
 protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
-    /// Advances the number by `steps`. The number fades out between the steps `start` and `stop`, and ends after
-    /// `last`.
+    /// Advances the animation of the number by `steps`. The number fades out between the steps `start` and `stop`, and
+    /// is removed after step `last`.
     void Count(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
@@ -36,8 +36,8 @@ class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;
     Ref<Animation> headAnimation, bodyAnimation;
-    /// Frames in which each style starts and stops fading out. Numbers of both styles end at
-    /// `stopHeadAlphaChangeFrameCount`.
+    /// Frames in which the numbers for hits on the head and on the body start and stop fading out. All numbers are
+    /// removed after `stopHeadAlphaChangeFrameCount`.
     int32_t startHeadAlphaChangeFrameCount = 0, stopHeadAlphaChangeFrameCount = 0;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
 

@@ -24,12 +24,13 @@ public:
 
 private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
-    /// Added to the range of the random offsets for each further number that appears in the same frame.
+    /// If several damage numbers appear in the same frame, they are scattered more widely: each one increases the range
+    /// of the random offsets by this value.
     static constexpr float damageScatterOffset = 10;
     static constexpr size_t kMaxCachedTexts = 2048;
 
     Vector3 NextOffset();
-    /// Takes a number from its pool. Returns null if the template or its component is missing.
+    /// Takes a damage number from its pool. Returns null if the template or its component is missing.
     template <class Number>
     Number* TakeFromPool(const char* path, Transform* parent, const Vector3& place);
     void ReturnToPool(FloatingNumber& number);

@@ -10,7 +10,8 @@ struct HpChangeEvent;
 struct SetSubControllerInfoEvent;
 struct SubControllerTimeChangeEvent;
 
-/// Shows the player's health or shield, and the dial of the vehicle or summon that the player controls.
+/// Shows the player's health or shield, and the remaining time and health of the drone or vehicle that the player
+/// controls.
 class HealthBars final : public UIController<IngameBaseView> {
 public:
     explicit HealthBars(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}

@@ -45,7 +45,7 @@ private:
         }
     }
 
-    /// Returns the point at which a ray from the screen centre reaches the edge.
+    /// Returns the point at the edge of the screen in the direction `angle`, seen from the centre.
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
         const Vector2 direction{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};

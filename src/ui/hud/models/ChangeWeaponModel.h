@@ -14,13 +14,14 @@ public:
     ChangeWeaponModel(int32_t weaponItemId, std::map<int32_t, std::vector<int32_t>> weaponslist,
                       std::map<int32_t, ActorWeaponInfo> weaponInfo);
 
-    /// Skin of the player's main weapon.
+    /// Skin ID of the player's main weapon.
     int32_t CurrentMainId;
-    /// The skins of each weapon, by weapon ID.
+    /// The skin IDs for each weapon, by weapon ID.
     std::map<int32_t, std::vector<int32_t>> WeaponsList;
     /// The player's level in each weapon, by weapon ID.
     std::map<int32_t, ActorWeaponInfo> WeaponLevel;
-    /// Weapon IDs, sorted by rarity and then by the `order` of their rows. Weapons without a row come last.
+    /// IDs of the weapons, sorted by rarity, then by the column `order` of the weapon table. Weapons that aren't in the
+    /// table come last.
     std::vector<int32_t> WeaponType;
 
     /// Changes the skin of the main weapon. Returns whether it has changed.

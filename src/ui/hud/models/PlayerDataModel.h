@@ -14,7 +14,7 @@ public:
         int32_t PlayerIndex = 0;
         std::string PlayerName;
         int32_t CampIndex = 0;
-        /// Skin of the player's weapon.
+        /// Despite its name, the ID of the weapon's skin.
         int32_t WeaponID = 0;
 
         /// Sets the name. Returns whether it has changed.

@@ -12,13 +12,12 @@ struct TimeInfoModel {
     /// The countdown starts when `CountDownTime` seconds remain. `RedRestTime` is meant for a warning, but currently
     /// unused.
     int32_t RedRestTime = 0, CountDownTime = 0;
-    /// Milliseconds by which the room's clock is ahead of `TimeManager::GetServerTime()`.
+    /// Milliseconds by which the clock of the battle's room is ahead of `TimeManager::GetServerTime()`.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
-    /// Remaining seconds of the rush hour, the countdown while a camp holds the winning score. 0 if the countdown isn't
-    /// running.
+    /// Seconds for which a camp must still hold the winning score to win the match. 0 if no camp has this score.
     int32_t DropRushtime = 0;
-    /// `VictoryLeftsTime` is the number of seconds until the end. When it reaches `VictoryRushTime`, the final
+    /// `VictoryLeftsTime` is the number of seconds until the round ends. When it reaches `VictoryRushTime`, the final
     /// countdown appears.
     int32_t VictoryRushTime = 0, VictoryLeftsTime = 0;
 

@@ -18,7 +18,8 @@ struct ChatMenu {
 
     void Toggle();
     void Close();
-    /// Handles the event that closes the menus. If the event has parameters, also starts the cooldown.
+    /// Closes this menu. If the event has parameters, also starts the cooldown, because the player has chosen
+    /// something.
     void OnCloseEvent(const Event& event);
     void UpdateCD();
 

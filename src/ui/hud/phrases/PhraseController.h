@@ -33,8 +33,8 @@ private:
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
     void UsePhrase(const UsePhraseEvent& event);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
-    /// Returns a random anchor from `StartPositions` for the next line. Avoids the previous anchor and the list's last
-    /// one, if there are enough others.
+    /// Returns a random position from `StartPositions` for the next phrase. Avoids the previous position, and the last
+    /// one in the list, if there are enough others.
     Transform* NextAnchor();
     void MarkScenePosition(const Vector3& position, int64_t sender);
     void UpdateScreenPhrase();
@@ -42,9 +42,9 @@ private:
     ChatMenu mMenu;
     /// The items of the menu.
     std::vector<HudCell<PhraseItemView>> phraseItemViews;
-    /// The lines on the screen, oldest first.
+    /// The phrases on the screen, oldest first.
     std::vector<HudCell<ScreenPhraseView>> screenPhraseViews;
-    /// The marks in the world, oldest first.
+    /// The marks at positions in the world, oldest first.
     std::vector<HudCell<MarkPointTipsView>> markPointTipsList;
     double markPointExistTime = 0;
     int32_t excludeRandomValue = -1;

@@ -10,8 +10,8 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// Updates the player's row of buffs ten times per second. Each buff has the cell with the same index; the cells of
-/// buffs that aren't shown are hidden.
+/// Updates the player's row of buffs ten times per second. The buff at each index uses the cell at the same index. If a
+/// buff isn't shown, its cell is hidden.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;

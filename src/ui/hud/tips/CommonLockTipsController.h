@@ -8,7 +8,8 @@ namespace Quillory {
 
 struct LockTargetChangeEvent;
 
-/// Markers over actors that skills have locked on to. The local player's own lock always uses the last marker.
+/// Markers over actors that skills have locked on to. If the local player's skill has locked on to an actor, this actor
+/// has the last marker.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {
@@ -23,11 +24,12 @@ private:
 
     void HandleLcokTarget(const LockTargetChangeEvent& event);
     std::optional<size_t> getEmptyLockTip();
-    /// Assigns a lock to a marker and updates the marker's appearance. An empty lock hides the marker.
+    /// Sets the target over which a marker is shown, and updates the marker's appearance. Hides the marker if there is
+    /// no target.
     void Assign(size_t marker, const LockTarget& lock);
     Vector3 UpdateTipsPosition(size_t marker) const;
 
-    /// The locks, one for each marker of the view.
+    /// The targets of the markers, in the order of the markers in the view.
     std::vector<LockTarget> m_lockTargets;
     size_t lastGetIndex = 0;
 };

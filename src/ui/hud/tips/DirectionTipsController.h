@@ -11,14 +11,14 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// Arrow pointing to the mode's objective. Attached to the arrow's template.
+/// Component on the template of the arrow that points to the mode's objective.
 class DirectionTips final : public Component {
 public:
     /// In the cowboy modes, the table ID of the actor that the arrow points to.
     int32_t TipsID = 0;
-    /// The part that rotates. Unrotated, it must point up.
+    /// The part of the arrow that rotates. Without rotation, it must point up.
     Ref<Transform> directionObject;
-    /// An icon on the rotating part, which is kept upright.
+    /// Icon on the rotating part. The icon itself stays upright.
     Ref<Image> directionIcon;
     /// Football icons: the first is for a free ball, the second for a ball held by the player's team, the third for a
     /// ball held by the enemy.
@@ -28,7 +28,7 @@ public:
 
     /// Points the arrow to a position. Hides the arrow if the position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
-    /// Like `UpdateTipsDirection`, but for any arrow.
+    /// Points any arrow to a position, and keeps its icon upright. Hides the arrow if the position is on the screen.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:

@@ -32,8 +32,8 @@ protected:
     void Awake() override { RecordPositions(); }
 
 private:
-    /// On the first call, stores the original positions of the parts. This can't be done in `Awake`, which doesn't run
-    /// while the button is inactive.
+    /// On the first call, stores the original positions of the parts. Calling it in `Awake` isn't enough, because
+    /// `Awake` doesn't run while the button is inactive.
     void RecordPositions();
     void SetCooling(bool cooling);
 

@@ -11,9 +11,9 @@ class SkillItemView;
 
 enum class SkillBtnState : uint32_t {
     None = 1,
-    /// The skill is refilling.
+    /// The skill's energy is refilling.
     CoolDowning = 2,
-    /// The refill can't start until a buff has ended.
+    /// The skill's energy can't refill until the skill's buff has ended.
     LockCD = 4,
     /// The next press cancels the running skill.
     Cancel = 8,
@@ -27,8 +27,8 @@ constexpr SkillBtnState operator|(SkillBtnState a, SkillBtnState b) {
     return static_cast<SkillBtnState>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// A skill button's cooldown timer, in game time. Shows the energy reported by the server as a smooth refill:
-/// interpolates between reports, and extrapolates if the next one is late.
+/// The cooldown timer of a skill button, in game time. The server reports the skill's energy from time to time. The
+/// timer shows it as a smooth refill: it interpolates between these values, and extrapolates if the next one is late.
 class CoolDownSkillButton : public Tracked {
 public:
     /// `progressCallBack` receives the missing fraction of the refill, which decreases from 1 to 0.
@@ -37,11 +37,11 @@ public:
     CoolDownSkillButton(const CoolDownSkillButton&) = delete;
     ~CoolDownSkillButton() { mFillUp.Kill(); }
 
-    /// `canUseCnt` is the number of uses shown on the button, `maxUseCnt` the maximum number that the skill can store
-    /// (0 if it stores none).
+    /// Some skills can store several uses. `canUseCnt` is the number of stored uses shown on the button. `maxUseCnt` is
+    /// the maximum; 0 if the skill can't store uses.
     int32_t canUseCnt = 0, maxUseCnt = 0;
-    /// Game time in seconds at which the skill was last used or cancelled; -1 if never, or if the server has
-    /// reported since then.
+    /// Game time in seconds at which the skill was last used or cancelled. -1 if it hasn't been used, or if the server
+    /// has reported the skill's energy since then.
     double usedAt = -1;
     /// Number of the frame in which the button was pressed; 0 if it isn't pressed.
     uint64_t preTriggerFrame = 0;
@@ -49,22 +49,26 @@ public:
     EntityRef aimingEntity;
     /// Whether a finger holds the button. If false, the press ends automatically as soon as possible.
     bool isHeldByFinger = true;
-    /// Server time, in milliseconds, at which a stored use was last spent.
+    /// Server time in milliseconds at which the player last tried to use the skill. Only set for skills that store
+    /// uses.
     int64_t preChargeUseTime = 0;
 
-    /// Starts a refill. If the refill starts at 0, the display waits for the first report.
+    /// Starts to refill the skill's energy. If it starts at 0, the display doesn't change until the server reports more
+    /// energy.
     void StartCD(int32_t totalEnergyValue, int32_t recoverValueTime, float curEnergyNum);
     /// Adds an energy value reported by the server.
     void SetCurEnergyValue(int32_t value);
-    /// Returns the reported energy at which the current interpolation started; 0 if no refill is running.
+    /// Returns the energy value from which the display is currently interpolating; 0 if no refill is running.
     float GetCurEnergyValue() const;
-    /// Returns the seconds since the refill started; 0 if none is running or a report has already arrived.
+    /// Returns the number of seconds since the refill started. Returns 0 if no refill is running, or if the server has
+    /// already reported the skill's energy since then.
     double SecondsUnreported() const;
     void ResetCD();
     void LockCD() { AddState(SkillBtnState::CoolDowning | SkillBtnState::LockCD); }
     void ResetLockCD() { RemoveState(SkillBtnState::LockCD); }
     void SkillCdEnd();
-    /// Completes a stored use: the display fills up, and the next use's refill starts at 0.
+    /// Called when one of several stored uses has been refilled. Fills up the display, and starts the refill of the
+    /// next use at 0.
     void ClearCacheData();
 
     void AddState(SkillBtnState state) { curState |= static_cast<uint32_t>(state); }
@@ -75,11 +79,11 @@ public:
     void Update();
 
 private:
-    /// `lerpCostTime` is the duration of the interpolation between two reports, in seconds. The next report counts as
-    /// late after `kOverdue` times this duration.
+    /// `lerpCostTime` is the duration of the interpolation from one energy value to the next, in seconds. If there is
+    /// no further value after `kOverdue` times this duration, it counts as late.
     static constexpr float lerpCostTime = 1, kOverdue = 1.2f;
 
-    /// Selects the two reports to interpolate between. Returns false if there is only one.
+    /// Selects the two energy values to interpolate between. Returns false if there is only one value.
     bool SelectReports();
     float PartLeft() const;
     void NotifyProgress(float left);

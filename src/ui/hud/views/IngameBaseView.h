@@ -27,7 +27,7 @@ public:
     Ref<Animation> JetBtnEndDoTween;
     Ref<Button_CD> Throw_CD;
     Ref<TagStateOperation> Tag_LeftFire, Tag_RightFire;
-    /// The image of the idle movement stick.
+    /// Image that is shown in place of the movement stick while the player isn't touching it.
     Ref<CanvasGroup> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
 
@@ -60,7 +60,7 @@ public:
     AssetRef<Sprite> blueHpBarSprite, yellowHpBarSprite, redHpBarSprite;
     Ref<SceneObject> Gobj_ShieldIcon;
 
-    /// The dial of the vehicle or summon that the player controls.
+    /// Shows the remaining time and the health of the drone or vehicle that the player controls.
     Ref<SceneObject> Gobj_SubController;
     Ref<Image> Slider_SubController;
     Ref<Label> Text_SubControllerHp;
@@ -76,7 +76,7 @@ public:
     Ref<Button> Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen, Btn_MicClose;
     Ref<Transform> Grid_VoiceItem;
 
-    /// The parent of the arrow to the mode's objective.
+    /// Parent of the arrow that points to the mode's objective.
     Ref<Transform> TimerRoot;
     /// The first animation is for a single kill, the second for a streak.
     std::vector<Ref<PlayableDirector>> AnimKillTips;
@@ -97,9 +97,9 @@ public:
 
     Ref<SceneObject> Wifi_Button;
     Ref<Label> m_kFPSText, m_kPingText;
-    /// Bars of the ping signal. The first bar is lit even at the worst level.
+    /// Bars that show the quality of the connection. The first bar is lit even if the connection is bad.
     std::vector<Ref<Image>> m_kPingIconList;
-    /// Colour of the bars at each level, starting with the worst.
+    /// Colours of the bars for each quality of the connection, starting with the worst.
     std::vector<Color> m_kPingColorList;
 
     FIELDS_AND_BASE(IngameBaseView, IngameControlsView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation,

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A hit mark's animations. Attached to the mark's template.
+/// Component on the template of a hit mark. Holds the animations of the mark.
 class Attack final : public Component {
 public:
     std::vector<Ref<Animation>> AttackAniamtions;
@@ -29,7 +29,7 @@ public:
 
     /// Shows a hit mark. Simultaneous hits share one mark.
     void PlayHit();
-    /// Removes the oldest mark once its time is up. Must be called every frame.
+    /// Removes the oldest hit mark if its time is up. Must be called every frame.
     void UpdateHit();
 
 protected:

@@ -16,7 +16,8 @@ public:
     Ref<Image> cannotFireImage;
     Ref<RectTransform> crossParentNode;
     Ref<CanvasGroup> canvasGroup;
-    /// Hides the crosshair in the monster mode. In all modes, also hides the symbol shown when a weapon can't fire.
+    /// If true, the crosshair is hidden in the monster mode. The symbol for a weapon that can't fire is then hidden in
+    /// all modes.
     bool hidePveCrossHair = false;
 
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,

@@ -12,7 +12,7 @@ class ShowSensitivityValue final : public Component {
 public:
     Ref<Slider> slider;
     Ref<SceneObject> labelRoot;
-    /// Defaults to the label of "Handle Slide Area/Num" below `labelRoot`.
+    /// The label that shows the value. Defaults to the one at the path "Handle Slide Area/Num" below `labelRoot`.
     Ref<Label> text;
     /// The slider's value at the start.
     float defaultValue = 0;

@@ -23,7 +23,7 @@ public:
     void UnInit();
     void SetVectorGraphActive(bool isActive);
 
-    // Missing groups can't be played, and count as stopped.
+    // If there is no animation group with this index, nothing is played, and the group counts as stopped.
     void PlayAnim(int index);
     void StopAnim(int index);
     void StopAll();

@@ -16,8 +16,8 @@ public:
     explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
 
     static bool HasReloadButton();
-    /// Loads the aiming sensitivity for a scope type. The player's setting keeps its relative position between the
-    /// minimum and the maximum.
+    /// Loads the aiming sensitivity for a scope type. Each type has its own minimum and maximum. The player's setting
+    /// stays at the same relative position between them.
     static void LoadScopeSensitivity(int32_t type);
     /// Saves a scope type's aiming sensitivity, and restores the sensitivity for aiming without a scope.
     static void SaveScopeSensitivity(int32_t type);
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<WeaponModel> m_weaponModel;
     /// Type of the open scope; 0 if none.
     int32_t scopType = 0;
-    /// Number of frames until the scopes are closed; -1 if they stay as they are.
+    /// Number of frames until the scopes are closed; -1 if they aren't about to close.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
     BuffTimer mBuffTime;

@@ -15,8 +15,8 @@ struct TeamPlayerView {
     /// Button for following the teammate. `tagOper_followBtn` is in state 1 while the local player follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Shows whom the teammate follows, as the number of that player's row. `tagOper_followStatus` is in state 0 for
-    /// row 1, in state 1 for row 2, and so on.
+    /// If the teammate follows another player, shows the number of that player's row. `tagOper_followStatus` is in
+    /// state 0 for row 1, in state 1 for row 2, and so on.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -29,7 +29,7 @@ struct TeamPlayerView {
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// The state is the number of other teams that chose the region, up to 3.
+    /// Shows how many other teams have chosen the region. The state is this number, but at most 3.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;
@@ -40,14 +40,14 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// State 0 while players can choose, 1 once the choice is locked.
+    /// The title. In state 0 while players can choose a region, in state 1 once the choice is final.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;
     Ref<RectTransform> rTras_selectMapRegion;
     Ref<Transform> PointSelectGroup;
     Ref<GridLayout> grid_pointGroup;
-    /// UI units per metre.
+    /// Scale of the map, in UI units per metre.
     float mapRatio = 1.83f;
     std::string pointCellPath;
     std::vector<Ref<SelectRegionView>> selectRegionViews;

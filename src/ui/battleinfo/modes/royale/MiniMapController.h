@@ -32,8 +32,8 @@ private:
     void FindFriends();
     /// Converts a point on the ground to a position on the map.
     Vector2 GetUIPostion(Vector2 ground) const;
-    /// Converts a point on the ground to the coordinates of the map's material, which are UI units from the screen
-    /// centre.
+    /// Converts a point on the ground to the coordinates that the map's shader uses: UI units, measured from the centre
+    /// of the screen.
     Vector2 GetWorldPostion(Vector2 ground) const;
 
     void _updateTeamMemberPos() const;
@@ -43,7 +43,7 @@ private:
     void _updateTimeTip(const PoisonCircleComponent& poison);
     void _updateCircleTip(const PoisonCircleComponent& poison) const;
     void _updateAirDrop();
-    /// Passes the circles to the map's material, using the coordinates of `GetWorldPostion`.
+    /// Makes the map's shader draw both circles: `white` is the edge of the safe zone, `red` the edge of the poison.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
     void DrawLineToSafeZone(const MapCircle& white, Vector2 player) const;
 
@@ -51,12 +51,12 @@ private:
 
     MiniMapModel miniMapModel;
     std::shared_ptr<PlayerDataModel> playerDataModel;
-    /// Map units per metre; 0 if there is no map image.
+    /// Scale of the map, in map units per metre. 0 if there is no map image.
     float mMapImageSize = 0;
     /// Members of the local player's camp at the start of the battle.
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;
-    /// Seconds shown in the circle's countdown; negative if the countdown is hidden.
+    /// Displayed number of seconds until the poison stops advancing; negative if it isn't advancing.
     int64_t tipSecond = 0;
 };
 

@@ -11,7 +11,7 @@ struct AirDropModel {
     /// `createTime` is the server time at which the drop lands; `allTime` is the time between its announcement and its
     /// landing. Both are in milliseconds.
     int64_t createTime = 0, allTime = 0;
-    /// Entity index of the drop.
+    /// Entity index of the air drop.
     int32_t index = 0;
     Vector3 pos;
     HudPiece gameObject;
@@ -29,8 +29,8 @@ struct MiniMapModel {
     int32_t gunFireTipLevel = 0;
     std::vector<AirDropModel> airDropList;
 
-    /// Returns the opacity, from 0 to 255, with which a shot is shown on the map. Falls off with distance in
-    /// `gunFireTipLevel` steps.
+    /// Returns the opacity, from 0 to 255, with which a shot is shown on the map. The opacity decreases with the
+    /// distance, in `gunFireTipLevel` steps.
     float GunFireAlpha(float squaredDistance) const;
 };
 
@@ -40,8 +40,8 @@ struct MapCircle {
     float radius = 0;
 };
 
-/// Returns the player's progress towards safety: 0 at the edge of the poison, 1 at the edge of the safe zone. Empty if
-/// the player is in the poison.
+/// Returns how far the player has come on the way from the edge of the poison (0) to the edge of the safe zone (1).
+/// Empty if the player is in the poison. `red` is the edge of the poison, `white` the edge of the safe zone.
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
 /// Shortens the offset from the player to an air drop so that the drop stays visible on the minimized map.

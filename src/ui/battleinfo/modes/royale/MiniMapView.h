@@ -12,9 +12,9 @@ namespace Quillory {
 struct SceneMiniMapInfo {
     int32_t mapSceneTbId = 0;
     std::string mapImagePath;
-    /// Unused; notes for the map's author.
+    /// The game ignores these sizes. They are only notes for the person who edits the map.
     float openedSize = 0, closedSize = 0;
-    /// Map units per metre.
+    /// Scale of the map, in map units per metre.
     float mapImageSize = 0;
     /// Position of the world's origin on the map, in map units.
     Vector2 zeroPointPos;
@@ -22,17 +22,18 @@ struct SceneMiniMapInfo {
     FIELDS(SceneMiniMapInfo, mapSceneTbId, mapImagePath, openedSize, closedSize, mapImageSize, zeroPointPos)
 };
 
-/// Shows the player's position relative to the circles.
+/// Shows how close the player is to the safe zone, and how far the poison around it has advanced.
 struct PoisonCircleTipView {
     /// Line from the centre of the safe zone to the player.
     Ref<RectTransform> walkDirTip;
-    /// Progress bar that grows while the circle shrinks.
+    /// Progress bar that grows while the poison advances.
     Ref<RectTransform> progressBarMaskRect;
-    /// Sizes of the progress bar when the circle starts and finishes shrinking.
+    /// Sizes of the progress bar when the poison starts and stops advancing.
     Vector2 maskRectMin, maskRectMax;
-    /// The player's marker. Moves from the edge of the poison, on the left, to the safe zone, on the right.
+    /// Marker that shows where the player is between the edge of the poison, on the left, and the safe zone, on the
+    /// right.
     Ref<RectTransform> localPosRect;
-    /// Positions of the player's marker at the edge of the poison and at the safe zone.
+    /// Leftmost and rightmost position of the player's marker.
     Vector3 localPosLeft, localPosRight;
 
     FIELDS(PoisonCircleTipView, walkDirTip, progressBarMaskRect, maskRectMin, maskRectMax, localPosRect, localPosLeft,
@@ -42,7 +43,7 @@ struct PoisonCircleTipView {
 struct MiniMapView {
     /// The maps of all scenes. Scenes without their own map use the first one.
     std::vector<SceneMiniMapInfo> sceneMiniMapInfo;
-    /// The image of the map. Its material draws the circles.
+    /// The image of the map. Its shader also draws the edges of the safe zone and of the poison.
     Ref<Image> MiniMapImage;
     Ref<Button> openMapButton, closeMapButton;
     /// `mapRootRect` contains the map and its markers. Its parent is `mapOpenedParentRoot` or `mapClosedParentRoot`.
@@ -70,7 +71,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// State 0 while the drop is falling, 1 once it has landed.
+    /// In state 0 while the air drop is falling, in state 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// A region where players can land.
 struct RegionData {
-    /// Number of players from each team who have chosen this region. An entry may be 0.
+    /// For each team, the number of its players who have chosen this region. May be 0.
     std::map<int32_t, int32_t> selectTeams;
     /// Number of teams that have chosen this region.
     int32_t teamsCnt = 0;

@@ -17,7 +17,7 @@ public:
         std::string_view name;
         /// The asset's name without path and extension, in its original case.
         std::string_view title;
-        /// Type of the bytes, such as "texture".
+        /// Type of the asset, such as "texture".
         std::string_view kind;
         std::string_view bytes;
     };

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Lends the asset at one path, or objects created from it.
+/// A pool for one asset. Lends the asset itself, or objects created from it.
 class AssetPool {
 public:
     enum AssetType : int32_t { GameObject = 0, AudioClip = 1, BehaviourTree = 2, AnimationClip = 3 };
@@ -38,7 +38,7 @@ protected:
     std::string assetResPath;
 
 private:
-    /// Whether the pool counts as a user of its asset.
+    /// Whether the pool has loaded its asset, and therefore has to release it.
     bool mHoldsAsset = false;
 };
 

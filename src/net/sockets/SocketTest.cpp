@@ -133,7 +133,7 @@ TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
     ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
     room = 100;
     link->Kill();
-    // Sending fails while there is still data to be read.
+    // Sending fails now. The data that arrived before must still be reported.
     for (int i = 0; i < 3; ++i) {
         socket->Send(Bytes(std::string(57000, 'y')));
         Step();

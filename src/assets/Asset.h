@@ -39,7 +39,7 @@ public:
     void SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type);
     void Load() { OnLoad(); }
     void Unload();
-    /// Calls the listeners once the load is done. Returns whether it is still in progress.
+    /// Calls the listeners once the load is done. Returns whether the load is still in progress.
     bool Update();
     void Retain();
     void Release() { --references; }

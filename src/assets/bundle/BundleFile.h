@@ -54,7 +54,7 @@ private:
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// Null for a bundle in memory.
+    /// The mapped file. Null for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
     /// Copy of the table of a mapped file, or of all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;

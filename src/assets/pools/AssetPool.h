@@ -17,7 +17,7 @@ public:
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 
-    /// Returns the type of pool that lends this class. Throws `Error` if there is none.
+    /// Returns the type of pool for assets of this class. Throws `Error` if there is none.
     static AssetType TypeOf(const AssetClass& type);
 
     virtual ~AssetPool() = default;

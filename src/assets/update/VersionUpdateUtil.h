@@ -21,7 +21,7 @@ struct VersionUpdateUtil {
     Ref<ResUpdateManager> resUpdateManager;
     /// The version that was installed with the program.
     VersionData StreamingVersionData;
-    /// The version of the files on the device: the installed one or that of the last update.
+    /// The version of the files on the device: the installed version, or the version of the last update.
     VersionData PersistentData;
     VersionData ServerVersionData;
     /// The server lists from the game-info file, by type.

@@ -63,7 +63,7 @@ Component* GetComponentInChildren(const SceneObject* object, std::string_view ty
 
 std::vector<Animation*> GetComponentsInChildrenForLua(const SceneObject* obj, bool isforce);
 
-/// Searches breadth first, beginning with `start` itself.
+/// Finds an object by its name. Searches `start` and all objects below it, breadth first.
 SceneObject* FindDescendant_BFS(SceneObject* start, std::string_view childName);
 Transform* FindDescendant_BFS(Transform* start, std::string_view childName);
 

@@ -166,7 +166,7 @@ TEST_P(TcpSocketTest, ConnectsToHostName) {
     EXPECT_EQ(events.size(), 1u);
     socket->Close();
     events.clear();
-    // Longer than any valid host name.
+    // This name is longer than any valid host name.
     socket->Connect(std::string(300, 'x'), link->port);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));

@@ -22,9 +22,9 @@ consteval bool CanKeepFromScripts() {
 /// How scripts access a native list or map. `assign` and `set` are null if it is read-only.
 struct ScriptContainer {
     size_t (*size)(const void* container);
-    /// Pushes the content as a new table.
+    /// Pushes a new table with the container's content.
     void (*push)(ScriptStack stack, const void* container);
-    /// Replaces the content with that of the table on top of the stack.
+    /// Replaces the container's content with the content of the table on top of the stack.
     void (*assign)(ScriptStack stack, void* container);
     /// Pushes the item whose key is at position 2 of the stack.
     void (*get)(ScriptStack stack, const void* container);

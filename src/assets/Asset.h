@@ -25,10 +25,11 @@ public:
     /// The requested class. Null if any class was accepted.
     const AssetClass* assetType = nullptr;
     AssetSign sign = AssetSign::Common;
-    /// Whether the asset has been unloaded, or will be by the next `Assets::Update` even if it is in use. See `Clear`.
+    /// Whether the asset has been unloaded, or the next `Assets::Update` will unload it, even if it is in use (see
+    /// `Clear`).
     bool IsClean = false;
-    /// Number of `Clear` calls. Whoever loaded the asset before the last call no longer counts as a user, and must not
-    /// call `Release`.
+    /// Number of calls of `Clear`. Code that loaded the asset before the last of these calls no longer counts as a
+    /// user, and must not call `Release`.
     int clears = 0;
     /// The loaded asset. Null until it has been loaded, or if loading failed.
     std::shared_ptr<AssetObject> asset;
@@ -38,7 +39,7 @@ public:
     void SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type);
     void Load() { OnLoad(); }
     void Unload();
-    /// Calls the listeners once the load is done. Returns whether it is still in progress.
+    /// Calls the listeners once the load is done. Returns whether the load is still in progress.
     bool Update();
     void Retain();
     void Release() { --references; }
@@ -46,7 +47,7 @@ public:
     void Clear();
     /// Completes an asynchronous load immediately. Its listeners are still called later, by `Update`.
     virtual void Finish() {}
-    /// Sets the class of an asset that was requested without one. Reloads the asset as that class if necessary.
+    /// Sets the class of an asset that was requested without a class. Reloads the asset as that class if necessary.
     virtual void SetClass(const AssetClass&) {}
     /// Loads another asset with the same name but the given class. An image, for example, is stored both as a texture
     /// and as a sprite.
@@ -74,7 +75,7 @@ private:
 class BundleAsset : public Asset {
 public:
     void SetClass(const AssetClass& type) override;
-    /// For materials, templates and shaders: looks up the shaders again by name.
+    /// If the asset is a material, a template or a shader, looks up its shaders again by their names.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> LoadAs(const AssetClass& type) override;
 
@@ -108,7 +109,8 @@ private:
     void End(std::shared_ptr<AssetObject> loaded);
 
     LoadState loadState = LoadState::Bundle;
-    /// Class requested while the asset was already loading without one. Null if there was no such request.
+    /// Class of a request that was made while the asset was already loading without a class. Null if there was no such
+    /// request.
     const AssetClass* mRequestedClass = nullptr;
     std::shared_ptr<AssetBundleRequest> assetBundleRequest;
 };

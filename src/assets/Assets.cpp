@@ -33,7 +33,7 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
     return record;
 }
 
-/// One use of an asset by an engine `AssetRef`. The destructor releases it.
+/// Keeps an asset loaded for an `AssetRef` of the engine. The destructor releases the asset.
 struct EngineUse {
     ~EngineUse() {
         if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();

@@ -37,7 +37,7 @@ public:
     void Unload();
     void Retain();
     void Release();
-    /// Calls the listeners once the load is done. Returns whether it is still in progress.
+    /// Calls the listeners once the load is done. Returns whether the load is still in progress.
     bool Update();
 
     void AddCompletedLisenter(const Listener& listener);

@@ -36,7 +36,8 @@ BundleState& GetBundleState() {
     return Runtime::State<BundleState>();
 }
 
-/// Creates a `Bundle` for the first copy of the file: downloaded, in an asset pack, or installed.
+/// Creates a `Bundle`. If there are several copies of its file, prefers the downloaded copy, then the copy in an asset
+/// pack.
 std::shared_ptr<Bundle> CreateBundle(const std::string& wanted, bool async) {
     // Names can come from scripts, so replace ".." to stay inside the bundle folder. No valid name contains "..".
     const std::string name = ReplaceAll(wanted, "..", "__");

@@ -44,7 +44,7 @@ public:
     static std::shared_ptr<Bundle> LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener);
     static void UnloadScene(const std::string& sceneName, const Bundle::Listener& listener = {});
 
-    /// Releases one use of a bundle. The name has to include the variant, as for `Find`.
+    /// Releases a bundle. Call this once for each `Load` of the bundle. `name` must include the variant.
     static void Release(const std::string& name, const Bundle::Listener& listener = {});
     static void Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener = {});
     /// Unloads a bundle immediately, even if it is in use. Its `Bundle` object stays valid, but can't load assets any

@@ -15,8 +15,8 @@ public:
         if (mListeners.Empty()) mFirstRequest = ++sRequests;
         mListeners.Add(listener);
     }
-    /// Sequence number of the oldest listener. Loads are sorted by it, so that listeners are called in the order of the
-    /// requests.
+    /// Sequence number of the oldest listener. Loads are sorted by this number, so that listeners are called in the
+    /// order of their requests.
     uint64_t FirstRequest() const { return mFirstRequest; }
     void Remove(const Listener& listener) { mListeners.Remove(listener); }
     void Clear() { mListeners.Clear(); }

@@ -6,7 +6,7 @@ namespace Quillory {
 
 struct AssetClass;
 
-/// Location of an asset.
+/// Says where an asset is stored, and by which path the game loads it.
 struct FileItem {
     /// Path by which the game loads the asset: relative to the resource root, without extension.
     std::string relativePath;

@@ -15,7 +15,7 @@ struct PathHash {
 template <class Value>
 using PathMap = std::unordered_map<std::string, Value, PathHash, std::equal_to<>>;
 
-/// Maps the relative paths of assets to their locations. Later entries replace earlier ones.
+/// Maps the relative paths of assets to their locations. If several entries have the same path, the last one is used.
 class Manifest {
 public:
     /// Reads the lists of all assets and sprites.

@@ -6,14 +6,14 @@
 
 namespace Quillory {
 
-/// RC4 stream cipher for one direction of a session, with a check byte after each full block. It runs over the whole
-/// byte stream, regardless of frames. The check byte of a block is only written when more data follows.
+/// RC4 stream cipher for one direction of a session. Encrypts all frames as one continuous stream, and adds a check
+/// byte after each full block. The check byte of a block is only written when more data follows.
 class CRC4 {
 public:
     static constexpr int RC4_DATA_LEN = 256;
 
-    /// Sets the state received from the service, and returns 0. If a parameter is invalid, logs an error and returns
-    /// -1; the cipher can't be used then.
+    /// Starts the cipher with the state that the service has sent, and returns 0. If a parameter is invalid, logs an
+    /// error and returns -1. In that case, the cipher can't be used.
     int Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen);
     void Reset() { *this = {}; }
     bool IsReady() const { return mCheckSum.BlockLength() > 0; }

@@ -12,7 +12,7 @@ public:
     /// Whether messages are delivered. Set by `TurnServer`.
     bool isActive = false;
 
-    /// Adds a handler for messages to the server, like `NetManager::Register` for messages to the client.
+    /// Adds a handler for messages that the client sends to this server.
     template <class Message>
     void Register(int tMsgID, const MessageHandler<Message>& handler) {
         mCallBackList_Server.Register(tMsgID, handler);

@@ -14,7 +14,8 @@ struct MessageType;
 /// message is only valid during the call.
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
-/// Like `MsgCallBack`, but for one type of message.
+/// Handler for one type of message. Receives the service that sent the message, and the message itself, which is null
+/// if the frame has no body.
 template <class Message>
 using MessageHandler = OwnedDelegate<void(PbProtocol::EServiceType, const Message*)>;
 

@@ -29,12 +29,13 @@ struct NetworkConnectionCounters {
 
     int64_t bytesIn = 0, bytesOut = 0;
     int packagesIn = 0, packagesOut = 0;
-    /// The part of `bytesOut` used for moving actors. In the new sync mode, this includes move commands.
+    /// Number of bytes sent in messages that move actors. `bytesOut` includes these bytes, too. Move commands are only
+    /// counted in the new sync mode.
     int64_t moveCmdBytesOut = 0;
     bool isNewSyncMode = false;
     /// Number of move commands (`moveCmdOut`) and physics states (`drCmdOut`) sent. Counted by the senders.
     int moveCmdOut = 0, drCmdOut = 0;
-    /// Never counted, so always 0.
+    /// These values are never counted, so they are always 0.
     int headerBitsIn = 0, snapshotsIn = 0, commandsOut = 0, drCmdBytesOut = 0;
 
     Aggregator avgBytesIn, avgBytesOut, avgPackagesIn, avgPackagesOut, avgPackageSize;

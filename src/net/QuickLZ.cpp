@@ -14,15 +14,15 @@ struct Match {
     int codeSize;
 };
 
-/// Levels 1 and 2 refer to earlier output by the hash of its first three bytes. This table of positions has to be
-/// filled exactly as the compressor filled its own.
+/// Positions in the output, by the hash of the three bytes at the position. At levels 1 and 2, matches refer to earlier
+/// output by this hash. The table has to be filled in exactly the same way as the compressor's own table.
 template <int Slots, int Entries>
 class HashedPositions {
 public:
     HashedPositions() { mTable.fill(-1); }
 
     void AfterLiteral(const uint8_t* output, int position) { EnterUpTo(output, position - 3); }
-    /// Adds only the first position of the match, as the compressor does.
+    /// Adds the first position of the match to the table, but not those inside the match. The compressor does the same.
     void AfterMatch(const uint8_t* output, int start, int end) {
         EnterUpTo(output, start);
         mNext = end;

@@ -38,7 +38,7 @@ public:
     /// Reads the next complete frame. Returns false if there is none. A new or lost connection is also reported as a
     /// frame: `MsgId_Connect` or `MsgId_DisConnect`, without a body.
     bool Receive(ReceivedFrame& frame);
-    /// Frames waiting for `Flush`.
+    /// Frames that the next `Flush` will send.
     RingBuffer& SendBuf() { return mSendBuf; }
     /// Sends the waiting frames, as long as the socket has room for them.
     void Flush(NetworkConnectionCounters& counters);
@@ -60,7 +60,8 @@ private:
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
-    /// Decrypts the data received after the answer to the handshake, which is already encrypted.
+    /// Decrypts the data that was received together with the answer to the handshake. Everything after this answer is
+    /// encrypted.
     bool DecryptPending();
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 

@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Prefixes each `AssetUse::place` with the file's name if it is missing. The code that reads a part of a file doesn't
-/// know that name.
+/// Adds the file's name to the start of each `AssetUse::place` that doesn't contain it yet. The code that reads a part
+/// of a file doesn't know the name of the file.
 void NameFile(std::string_view file, std::span<AssetUse> uses) {
     for (AssetUse& use : uses) {
         if (!use.place.starts_with(file)) use.place = Format("{0}: {1}", file, use.place);

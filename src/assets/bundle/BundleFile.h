@@ -17,7 +17,7 @@ public:
         std::string_view name;
         /// The asset's name without path and extension, in its original case.
         std::string_view title;
-        /// Type of the bytes, such as "texture".
+        /// Type of the asset, such as "texture".
         std::string_view kind;
         std::string_view bytes;
     };
@@ -54,7 +54,7 @@ private:
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// Null for a bundle in memory.
+    /// The mapped file. Null for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
     /// Copy of the table of a mapped file, or of all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;

@@ -59,7 +59,7 @@ TEST_F(BundleFileTest, SurvivesFileOverwrittenWhileOpen) {
         std::ofstream(path) << std::string(100, '\xff');
         const BundleFile::Entry entry = file->At(file->Find("a"));
         EXPECT_EQ(entry.bytes.size(), size);
-        // The last byte is zero, whether it was in the last remaining page or in one that no longer exists.
+        // The truncated part reads as zeros, both in the last remaining page and in pages that no longer exist.
         EXPECT_EQ(entry.bytes.back(), '\0');
         EXPECT_FALSE(file->Intact());
     }

@@ -25,7 +25,7 @@ struct LoadQueue {
         }
     }
 
-    /// Sorted by priority, then by age.
+    /// The waiting requests, sorted by priority, then by age.
     std::multimap<int, std::weak_ptr<LoadRequest>, std::greater<>> requests;
 };
 

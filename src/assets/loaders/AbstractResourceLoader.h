@@ -56,7 +56,7 @@ public:
 
     /// Adds a callback. It is called immediately if the load is already done.
     void AddCallback(const LoaderDelgate& callback);
-    /// Releases one use. If `now` is true, also disposes all unused loaders immediately.
+    /// Removes one user from the loader. If `now` is true, also disposes all unused loaders immediately.
     void Release(bool now);
     virtual void Release();
     /// Disposes the loader immediately. The caller should be its only user.

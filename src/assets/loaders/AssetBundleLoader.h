@@ -18,7 +18,7 @@ public:
     static void PreLoadManifest(bool isForce = false);
 
     AssetBundle* bundle() const { return static_cast<AssetBundle*>(result().get()); }
-    /// Adds an object created from this bundle, which is destroyed when the loader is disposed.
+    /// Adds an object that was created from this bundle. The loader destroys the object when it is disposed.
     void PushLoadedAsset(PoolObject asset) { _loadedAssets.push_back(std::move(asset)); }
 
 protected:

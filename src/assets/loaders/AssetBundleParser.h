@@ -16,7 +16,7 @@ public:
     /// Settings of all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
     struct Settings {
         AssetBundleParserMode Mode = AssetBundleParserMode::Sync;
-        /// Changes the bytes before they are parsed.
+        /// Receives the bytes of each bundle, and returns the bytes to parse instead.
         Filter BundleBytesFilter;
         /// Priority of the next asynchronous parse. It increases each time, so that the newest one runs first.
         int autoPriority = 1;

@@ -25,7 +25,7 @@ WebLoads& GetWebLoads() {
     return Runtime::State<WebLoads>();
 }
 
-/// Counts a load while it runs. The destructor also covers coroutines that are stopped early.
+/// Counts the running loads. The destructor ends the count even if the coroutine of a load is stopped early.
 struct CountedLoad {
     CountedLoad() { ++GetWebLoads().WWWLoadingCount; }
     ~CountedLoad() { --GetWebLoads().WWWLoadingCount; }

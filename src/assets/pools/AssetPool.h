@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Lends the asset at one path, or objects created from it.
+/// A pool for one asset. Lends the asset itself, or objects created from it.
 class AssetPool {
 public:
     enum AssetType : int32_t { GameObject = 0, AudioClip = 1, BehaviourTree = 2, AnimationClip = 3 };
@@ -17,7 +17,7 @@ public:
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 
-    /// Returns the type of pool that lends this class. Throws `Error` if there is none.
+    /// Returns the type of pool for assets of this class. Throws `Error` if there is none.
     static AssetType TypeOf(const AssetClass& type);
 
     virtual ~AssetPool() = default;
@@ -38,7 +38,7 @@ protected:
     std::string assetResPath;
 
 private:
-    /// Whether the pool counts as a user of its asset.
+    /// Whether the pool has loaded its asset, and therefore has to release it.
     bool mHoldsAsset = false;
 };
 

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Upper limit of `Reserve`, far more than a battle needs.
+/// Maximum number of objects that `Reserve` creates in one call. A battle needs far fewer.
 constexpr int kMaxReserved = 2000;
 
 struct CachedManager {
@@ -64,8 +64,8 @@ void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string
     }
     const auto pool = FindOrMake(assetType, path);
     if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);
-    // An object may have released this pool when it woke up. Release the pool again, to destroy the objects created
-    // since.
+    // The `Awake` of a new object may have released this pool. In that case, release the pool again, to destroy the
+    // objects that were created afterwards.
     if (Find(path) != pool) pool->ReleaseMemory();
 }
 

@@ -20,14 +20,14 @@ public:
     void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
                      const PoolObject& instanceObject = {});
     bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;
-    /// Creates `count` more objects if fewer than `count` are idle.
+    /// If fewer than `count` objects are idle, creates `count` more.
     void Reserve(AssetPool::AssetType assetType, const std::string& path, int count);
 
     bool HasPool(const std::string& path) const { return Find(path) != nullptr; }
 
-    /// Empties and removes the pool of a path.
+    /// Removes the pool for a path, and destroys its idle objects.
     void ReleaseMemory(const std::string& path);
-    /// Empties and removes all pools, and clears the caches of particles and skins.
+    /// Removes all pools with their idle objects, and clears the caches of particles and skins.
     void ReleaseMemory();
 
     bool Init() override { return true; }
@@ -36,7 +36,7 @@ public:
 private:
     friend class Loan;
 
-    /// Shared, because the pool may be released while it calls other code.
+    /// Returns a shared pointer, because the pool may be released while it calls other code.
     std::shared_ptr<AssetPool> Find(const std::string& path) const;
     std::shared_ptr<AssetPool> FindOrMake(AssetPool::AssetType assetType, const std::string& path,
                                           const PoolObject& instance = {});

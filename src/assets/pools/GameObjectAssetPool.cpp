@@ -65,7 +65,7 @@ void GameObjectAssetPool::DestroyIdle() {
 
 Ref<SceneObject> GameObjectAssetPool::Clone() {
     const ProfilerSample sample("AssetPool.Instance");
-    // Keep the object from starting until it is at its position.
+    // Postpone the `Awake` of the object's components until the object is at its position.
     const Assembly assembly;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});

@@ -12,7 +12,7 @@ class GameObjectAssetPool final : public AssetPool {
 public:
     GameObjectAssetPool(const std::string& path, ObjectTemplate asset);
 
-    /// Lends a copy. The caller has to set its position.
+    /// Lends a copy of the template. The caller has to set the copy's position.
     PoolObject AllocatedObject() override;
     void DeallocatedObject(const PoolObject& lent) override;
     void ReserveObject(int count) override;
@@ -23,7 +23,7 @@ protected:
     void DestroyIdle() override;
 
 private:
-    /// Creates a copy. Null if it destroys itself when it wakes up.
+    /// Creates a copy of the template. Null if the copy destroys itself in the `Awake` of a component.
     Ref<SceneObject> Clone();
     void Park(SceneObject& object);
 

@@ -9,7 +9,7 @@ class GameObjectPool {
 public:
     using Action = Delegate<void(SceneObject&)>;
 
-    /// The actions are called for each object that is lent or returned.
+    /// `actionOnGet` is called for each object that is lent, `actionOnRelease` for each object that is returned.
     GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot);
 
     SceneObject& Get();

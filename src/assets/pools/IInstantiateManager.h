@@ -6,20 +6,21 @@
 
 namespace Quillory {
 
-/// Copies the templates of windows and other cached objects: `Manager::Get<IInstantiateManager>()`.
+/// Creates copies of templates for windows and for the `PrefabRecycler`. Access it with
+/// `Manager::Get<IInstantiateManager>()`.
 class IInstantiateManager : public IManager {
 public:
     bool Init() override { return true; }
     void Terminate() override {}
 
     virtual SceneObject& Instantiate(const ObjectTemplate& _res) = 0;
-    /// Creates a copy that is already at its position when it wakes up. Null if `_res` is null.
+    /// Creates a copy that is already at its position when `Awake` is called. Null if `_res` is null.
     virtual SceneObject* Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) = 0;
     /// Copies a scene object, a template or another asset. Null if `_res` is null.
     virtual PoolObject Instantiate(const PoolObject& _res) = 0;
 };
 
-/// The standard implementation. If a copy has an animation, shows its first frame but doesn't play it.
+/// The default `IInstantiateManager`. If a copy has an animation, shows its first frame but doesn't play it.
 class DefaultInstantiate final : public IInstantiateManager {
 public:
     SceneObject& Instantiate(const ObjectTemplate& _res) override;

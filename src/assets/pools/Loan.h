@@ -6,8 +6,9 @@ namespace Quillory {
 
 class AssetPoolManager;
 
-/// An object or asset lent by the pool for its path. It is returned when the loan is destroyed or assigned to. If the
-/// pool no longer exists, a scene object is destroyed instead. Converts to false if there is no suitable asset.
+/// A scene object or asset borrowed from a pool. It returns to the pool automatically when the `Loan` is destroyed or
+/// gets a new value. If the pool no longer exists by then, a scene object is destroyed. A `Loan` converts to false if
+/// there was no suitable asset to borrow.
 class Loan {
 public:
     Loan() = default;
@@ -30,8 +31,8 @@ private:
     std::string mPath;
 };
 
-/// A lent scene object: `LentObject spark("GFX/Spark")`. It is still in the state in which its last user left it, but
-/// off screen, so set its position.
+/// A scene object borrowed from a pool: `LentObject spark("GFX/Spark")`. The object is off screen, so set its position.
+/// Otherwise, it is still in the state in which its last user left it.
 class LentObject : public Loan {
 public:
     LentObject() = default;
@@ -42,8 +43,8 @@ public:
     SceneObject& operator*() const { return need(Get(), "lent object"); }
 };
 
-/// A lent asset: `LentAsset<AudioClip> shot("Audio/Shot")`. Each loan of a behaviour tree is a separate copy; other
-/// assets are shared.
+/// An asset borrowed from a pool: `LentAsset<AudioClip> shot("Audio/Shot")`. Each user of a behaviour tree gets a
+/// separate copy. All users of any other asset share it.
 template <class T>
 class LentAsset : public Loan {
 public:

@@ -34,7 +34,7 @@ public:
 
     /// Destroys the objects of the previous group, and creates those of the given one.
     void EnableRecycler(const std::string& group);
-    /// Like `EnableRecycler`, but over several frames.
+    /// Does the same as `EnableRecycler`, but spreads the work over several frames.
     Routine AsyncEnableRecycler(std::string group);
     void ClearRecycler();
     void Prewarm(const std::string& path, const std::string& group);
@@ -50,7 +50,8 @@ public:
 
     /// Hides the object for reuse. Destroys it instead if its path isn't registered or already has a hidden object.
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
-    /// Like `RecycleGameObject`, but if the path already has a hidden object, logs an error and doesn't change `obj`.
+    /// Hides the object for reuse, or destroys it if its path isn't registered. If the path already has a hidden
+    /// object, logs an error and doesn't change `obj`.
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 
     /// Finds the components that implement `RecycleInterface`, and stores them for the path.

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// Releases one use of an asset when its scene object is destroyed. The game itself doesn't need it: an `AssetRef` in a
-/// component does the same.
+/// Component that releases an asset when its scene object is destroyed. Unused: the game uses `AssetRef`, which does
+/// the same.
 class ReleaseAssetOnDestroy final : public Component {
 public:
-    /// Takes over one use of the asset from the caller. An asset that was registered earlier on the same object is
-    /// never released.
+    /// Releases `asset` when `go` is destroyed, so the caller must not release it. Only one asset can be registered per
+    /// object: an asset that was registered earlier is never released.
     static ReleaseAssetOnDestroy& Register(SceneObject& go, std::shared_ptr<Asset> asset) {
         auto* component = go.GetComponent<ReleaseAssetOnDestroy>();
         if (!component) component = &go.AddComponent<ReleaseAssetOnDestroy>();

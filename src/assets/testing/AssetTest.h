@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Base class of tests with their own content. Write the content with `TestContent`, then call `StartAssets`.
+/// Base class of tests that load assets. Write the assets with `TestContent`, then call `StartAssets`.
 class AssetTest : public GameTest {
 protected:
     AssetTest() { Folders::SetApplicationData(Folders::PersistentData() + "/installed"); }
 
-    /// Starts the asset layer as the launcher does. From then on, it is updated every frame.
+    /// Starts the asset layer in the same way as the launcher. From then on, the layer is updated every frame.
     void StartAssets() {
         auto& manager = SceneObject::Create("Assets").AddComponent<AssetsManager>();
         manager.Init();

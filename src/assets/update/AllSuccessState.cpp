@@ -26,7 +26,7 @@ void AllSuccessState::GameEnter() {
     ResUpdateManager::Window().SetContenxWithLanguage("To_load");
     ResUpdateManager::Window().SetPercent(1);
     UpdateTrial::End(UpdateTrial::Part::Screen);
-    // Try again to move the new files into place: it may have failed before, and the player may have declined to retry.
+    // Try again to move the new files into place, in case this failed before and the player declined to retry.
     if (!PendingUpdate::Finish()) Downloads::Drop();
     UpdateTrial::Begin(UpdateTrial::Part::Game);
     // Unload the old assets, so that the game loads the new files. The update screen keeps the assets that it shows.

@@ -160,7 +160,7 @@ bool PendingUpdate::Finish(std::atomic<float>* progress) {
         const auto steps = Steps();
         if (!steps || !MoveAll(*steps, progress) || !Files::Delete(Mark())) return false;
     }
-    // The rest is no longer needed. It does no harm if it can't be deleted.
+    // The remaining files are no longer needed. They do no harm if they can't be deleted.
     Files::Delete(Folder());
     return true;
 }

@@ -127,7 +127,7 @@ protected:
         TakeWarnings();
         return Entered();
     }
-    /// Like `RunToEnd`, but no file can grow beyond 100,000 bytes.
+    /// Simulates a full disk: calls `RunToEnd` while no file can grow beyond 100,000 bytes.
     bool RunToEndOnAFullDisk() {
         rlimit usual{};
         getrlimit(RLIMIT_FSIZE, &usual);
@@ -320,7 +320,7 @@ TEST_F(UpdateFlowTest, DoesNotStartDownloadThatCannotFit) {
 }
 
 TEST_F(UpdateFlowTest, KeepsOldFilesIfDiskIsFull) {
-    // The archive is small, but its contents don't fit.
+    // The archive fits on the disk, but its unpacked contents don't.
     PublishArchive(MakeZip({{"new.vessand", std::string(300'000, 'n'), ""}}));
     Start();
     EXPECT_FALSE(RunToEndOnAFullDisk());

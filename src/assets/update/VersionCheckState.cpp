@@ -109,7 +109,7 @@ Routine VersionCheckState::LoadServerVersion() {
     telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
     const auto version = Ask(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
     co_await UntilDone(version);
-    // The state has been left, and perhaps entered again, in the meantime.
+    // Stop if the update has left this state in the meantime, even if it has entered the state again.
     if (mHttpRequest != version) co_return;
     if (version->Response()) {
         Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", version->url);
@@ -122,7 +122,8 @@ Routine VersionCheckState::LoadServerVersion() {
         co_return Fail(*version);
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
-    // A web page may also parse as XML, such as the sign-in page of a public network.
+    // The response may be a web page, such as the sign-in page of a public network, which can sometimes be parsed as
+    // XML.
     if (!update.ServerVersionData.Read(version->Response()->body) || update.ServerVersionData.AppVersion.empty()) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");

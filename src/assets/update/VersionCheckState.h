@@ -22,7 +22,7 @@ private:
     void Fail(const WebRequest& request);
     void Decide(bool isListed);
 
-    /// The latest request; null after the state was left.
+    /// The latest request to the server. Null after `Exit`.
     std::shared_ptr<WebRequest> mHttpRequest;
     Stopwatch mStopwatch;
 };

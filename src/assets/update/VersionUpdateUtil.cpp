@@ -97,7 +97,7 @@ Routine VersionUpdateUtil::ReadStreamingVersion() {
 const VersionData& VersionUpdateUtil::InstalledVersion() {
     VersionUpdateUtil& update = Get();
     VersionData& data = update.StreamingVersionData;
-    // Every telemetry event calls this. A malformed file should be read and reported only once.
+    // Read a malformed file only once, because every telemetry event calls this function.
     const bool asked = std::exchange(update.mInstalledAsked, true);
     if (!asked && data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
     return data;

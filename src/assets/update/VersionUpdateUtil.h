@@ -21,14 +21,14 @@ struct VersionUpdateUtil {
     Ref<ResUpdateManager> resUpdateManager;
     /// The version that was installed with the program.
     VersionData StreamingVersionData;
-    /// The version of the files on the device: the installed one or that of the last update.
+    /// The version of the files on the device: the installed version, or the version of the last update.
     VersionData PersistentData;
     VersionData ServerVersionData;
     /// The server lists from the game-info file, by type.
     std::map<std::string, ServerListData> TotalServerTypeMap;
     /// Name of the archive that updates the device to the server's resources.
     std::string DlcFileName;
-    /// Checksum of this archive.
+    /// Checksum of the archive `DlcFileName`.
     std::string DlcMd5;
     /// Log message of the last error.
     std::string Error;
@@ -70,7 +70,7 @@ struct VersionUpdateUtil {
     bool CheckFirstLoad() const;
     /// Records that the downloads belong to this installation only.
     bool CompleteFirstLoad();
-    /// Records that the downloads don't belong to any installation.
+    /// Forgets which installation the downloads belong to. The next version check then deletes them and starts over.
     static bool ForgetFirstLoads();
     /// Deletes the downloaded archives. If `keepWanted` is true, keeps the archive `DlcFileName`.
     void RemoveOldArchives(bool keepWanted) const;

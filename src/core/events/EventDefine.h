@@ -86,7 +86,7 @@
     X(Quillory_ECS_UI_PlayFullAnimation, 74) \
     X(Quillory_ECS_UI_SetParent, 75) /* gameObject: the object to attach to the window */ \
     X(Quillory_ECS_UI_UsePhrase, 76) \
-    X(Quillory_ECS_UI_ClosePhraseMenu, 77) /* evtParam: set, but without values, if a phrase or emoji was sent */ \
+    X(Quillory_ECS_UI_ClosePhraseMenu, 77) /* evtParam: not null if a phrase or emoji was sent */ \
     X(Quillory_ECS_UI_GuideStepGameOver, 78) \
     X(Quillory_ECS_UI_AssistKillTip, 79) \
     X(Quillory_ECS_UI_MvpChange, 80) \

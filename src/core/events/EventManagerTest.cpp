@@ -29,7 +29,7 @@ struct TestListener : Tracked {
     std::function<void()> reaction;
 };
 
-/// A record with a pointer that is only valid during the dispatch.
+/// An event record with a pointer, which is only valid until all handlers have been called.
 struct Offer {
     int32_t buyer = 0;
     bool isOpen = false;

@@ -12,8 +12,8 @@ class MassEventManager {
 public:
     static MassEventManager& GetInstance();
 
-    /// Prepares the bus for a new battle: removes the previous battle's handlers and idle records. `maxSubscriber` is
-    /// ignored: the initial capacity of each handler list is hard-coded.
+    /// Prepares the bus for a new battle: removes the handlers of the previous battle, and frees unused event objects.
+    /// `maxSubscriber` is ignored, because the initial capacity of each handler list is hard-coded.
     void InitObjectPool(int capacity, int maxSubscriber);
     void ClearPool();
 

@@ -11,8 +11,8 @@ namespace Quillory {
 template <class T>
 class MassObjectPool;
 
-/// Base class for records of a `MassObjectPool`. Stores the record's pool, its index there, and whether it is idle.
-/// Copying a record doesn't copy any of these.
+/// Base class for objects in a `MassObjectPool`. Stores the object's pool, its index there, and whether it is idle.
+/// Copying an object doesn't copy any of these.
 class Pooled {
 public:
     Pooled() = default;
@@ -28,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// A pool of reusable records. It owns all of them, even those in use. To detect a record that is returned twice, it
-/// deletes none until `Empty` is called. `Count` reports at most `capacity` idle records.
+/// A pool of reusable objects, which owns all its objects, even those in use. It only deletes objects when `Empty` is
+/// called, so that it can detect an object that is returned twice. `Count` returns at most `capacity`.
 template <class T>
 class MassObjectPool {
 public:
@@ -44,8 +44,8 @@ public:
         return record;
     }
 
-    /// Resets a record and takes it back. Does nothing and returns false if it was already returned or belongs to
-    /// another pool.
+    /// Takes an object back and resets it. Does nothing and returns false if the object was already returned or belongs
+    /// to another pool.
     bool Return(T* record) {
         if (record->mPool != this || record->mIdle) return false;
         record->Reset();
@@ -56,7 +56,7 @@ public:
 
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
-    /// Deletes the idle records, and sets a new capacity. Records in use can still be returned.
+    /// Deletes the idle objects, and sets a new capacity. Objects in use can still be returned.
     void Empty(size_t capacity) {
         for (T* record : mIdle) Drop(*record);
         mIdle.clear();

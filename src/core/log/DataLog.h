@@ -10,7 +10,7 @@ class DataLog {
 public:
     static std::string PathOf(const std::string& name);
     static void Append(const std::string& name, std::string_view text);
-    /// Replaces the file if it exists.
+    /// Writes a new file, which replaces an existing one of the same name.
     static void Write(const std::string& name, std::string_view text);
 };
 

@@ -7,11 +7,14 @@ namespace Quillory {
 /// Restricts the files that scripts can access. The functions return the path with ".." and links resolved, or throw
 /// `Error` if access is not allowed.
 struct ScriptPaths {
-    /// Checks a file to be read. It must be in the persistent data folder or the folder of installed data.
+    /// Checks the path of a file that a script wants to read. The file must be in the persistent data folder or the
+    /// folder of installed data.
     static std::string CheckRead(std::string_view path);
-    /// Checks a file to be written. It must be in the persistent data folder, but not in a reserved subfolder.
+    /// Checks the path of a file that a script wants to write. The file must be in the persistent data folder, but not
+    /// in a reserved subfolder.
     static std::string CheckWrite(std::string_view path);
-    /// Checks a folder to be created. Like `CheckWrite`, but also allows the persistent data folder itself.
+    /// Checks the path of a folder that a script wants to create. The folder must be the persistent data folder itself,
+    /// or a folder inside it that isn't reserved.
     static std::string CheckCreateFolder(std::string_view path);
 
     /// Prevents scripts from writing to this subfolder of the persistent data folder. Used for folders from which the

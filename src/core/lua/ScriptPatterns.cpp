@@ -98,7 +98,7 @@ private:
         ptrdiff_t length;
     };
 
-    /// Returns the end of the letter, class or set that begins at `item`.
+    /// Returns the end of the pattern item that begins at `item`: a letter, a character class or a set.
     const char* EndOfItem(const char* item) const {
         if (*item == '%') {
             if (item + 1 == mPatternEnd) Fail("malformed pattern (ends with '%')");

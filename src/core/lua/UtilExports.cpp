@@ -117,7 +117,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&TakingNumber<&Fixed64StringToString>>("Fixed64StringToString");
     exports.Function<&StringToFixed64String>();
     exports.Function<&IsFixed64StringPrecise>();
-    // A plain number is always precise.
+    // If a script passes a plain number instead of 8 bytes, the number is always precise.
     exports.Function<[](double) { return true; }>("IsFixed64StringPrecise");
 }
 

@@ -30,11 +30,11 @@ struct GlobalConst {
     static constexpr const char* PLAYER_PREFS_GRAPHIC_PP = "ppSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_SSAO = "ssaoSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_FSR = "fsrSetting";
-    /// Render scale for high quality.
+    /// Preference key of the render scale for high quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE1 = "graphicRendererScale1";
-    /// Render scale for medium quality.
+    /// Preference key of the render scale for medium quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE2 = "graphicRendererScale2";
-    /// Render scale for low quality.
+    /// Preference key of the render scale for low quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE3 = "graphicRendererScale3";
     static constexpr const char* PLAYER_PREFS_ENABLE_SCREENSCALE = "graphicEnableScreenScale";
 

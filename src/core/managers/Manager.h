@@ -19,7 +19,8 @@ public:
     /// Returns the container of all managers. Null until the launcher has created it.
     static SimpleMgrContainer* GetMgrContainer();
 
-    /// Returns the first active manager that is a T; otherwise the first one that is waiting to be started, or null.
+    /// Returns the first active manager that is a T. If there is none, returns the first one that is registered but not
+    /// started yet, or null.
     template <class T>
     static T* Get() {
         Cached& cached = sCached<T>;

@@ -25,7 +25,7 @@ protected:
     virtual void Inspect(const Component&) {}
 };
 
-/// Like `CheckUIRebuildElement`, but also looks up the canvas of each element.
+/// Visits all UI elements that are waiting for a new layout or mesh, and looks up the canvas of each.
 class UIRebuildInfos final : public CheckUIRebuildElement {
     void Inspect(const Component& element) override {
         const auto* graphic = element.GetComponent<Graphic>();

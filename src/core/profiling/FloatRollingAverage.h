@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Statistics over the last `windowSize` samples. `min` and `max` also include an initial value of 0, until the
-/// smallest or largest value leaves the window.
+/// Statistics over the last `windowSize` samples. `min` and `max` start at 0, so they can be 0 even if no sample is.
+/// This is corrected when the smallest or largest sample leaves the window.
 class FloatRollingAverage {
 public:
     explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}

@@ -13,7 +13,8 @@ public:
 
     /// Records the current frame.
     void DetermineResolution();
-    /// Continues recording at the first slot. Earlier frames are kept until they are overwritten.
+    /// Makes the next recorded frame overwrite the first one. The other frames are kept until they are overwritten,
+    /// too.
     void ResetFrame();
     /// Writes "Log/FrameData_SCENE_NUMBER.txt" in the persistent data folder. Each line is "seconds,frames per second".
     void DumpFrameDataToLog(const std::string& kSceneName);

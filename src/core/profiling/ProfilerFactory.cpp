@@ -32,7 +32,7 @@ StopwatchProfiler* ProfilerFactory::GetProfiler(std::string_view name) {
 }
 
 ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, std::string_view args) {
-    // Static, to reuse its memory.
+    // Static, so that all calls reuse the string's memory.
     static std::string joined;
     auto* profiler = GetProfiler(args.empty() ? name : joined.assign(name).append(args));
     if (profiler) profiler->Start();

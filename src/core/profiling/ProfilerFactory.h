@@ -22,7 +22,8 @@ public:
     static StopwatchProfiler* GetProfiler(std::string_view name);
     /// Starts the profiler whose name is `name` followed by `args`.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
-    /// For scopes that run very often: caches the profiler in `known`, so that it is looked up by name only once.
+    /// Starts a profiler, and stores it in `known`, so that it is looked up by name only once. Use this for scopes that
+    /// run very often.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
 
     static void Reset();

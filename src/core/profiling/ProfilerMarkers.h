@@ -33,7 +33,8 @@ struct CustomProfilerMarkerEnd {
     }
 };
 
-/// Creates the callback for a marker: `CreateProfilerMarker<CustomProfilerMarkerStart<TAG_AIUpdate>>`.
+/// Creates a `FrameLoopEntry` for the named profiler. T determines whether the entry starts or stops the profiler: for
+/// example, `CustomProfilerMarkerStart<TAG_AIUpdate>` starts it.
 template <class T>
 struct CreateProfilerMarker {
     static FrameLoopEntry GetNewSystem(std::string_view kWatchFuncName) {

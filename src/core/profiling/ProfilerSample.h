@@ -11,7 +11,7 @@ struct FrameProfiler {
     Delegate<void()> end;
 };
 
-/// Reports its scope to the `FrameProfiler`.
+/// Measures the scope in which it is declared, by reporting its start and end to the `FrameProfiler`.
 class ProfilerSample {
 public:
     explicit ProfilerSample(const char* name) {

@@ -9,7 +9,7 @@ public:
     explicit WeightedTimedMovingAverage(float inDuration);
 
     void Update(float inValue);
-    /// Converts an amount to a rate per second since the last sample, and adds it to the average.
+    /// Divides the value by the seconds since the last sample, and adds the result to the average.
     void UpdatePerSecond(float inValue);
     float GetValue() const { return mValue; }
 

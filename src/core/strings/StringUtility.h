@@ -62,7 +62,7 @@ public:
 
     // Conversions to and from hexadecimal strings.
 
-    /// Converts the first `len` bytes, or the whole buffer if `len` is negative or too large.
+    /// Converts the first `len` bytes to hexadecimal digits. If `len` is negative or too large, converts all bytes.
     static std::string ByteArrayToHexString(std::string_view bytes, int32_t len);
     /// Throws `Error` if the length is odd or a digit is invalid.
     static std::string HexStringToByteArray(std::string_view hex);

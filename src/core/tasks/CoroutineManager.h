@@ -29,8 +29,8 @@ public:
     /// ends in the next frame.
     static Routine MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck = {});
 
-    /// Stops a coroutine without calling its `finish`. Only accepts handles from the first two `StartCoroutine`
-    /// functions.
+    /// Stops a coroutine without calling its `finish`. Does nothing for coroutines that were started with the callbacks
+    /// `func` and `endCheck`.
     void StopCoroutine(const RoutineHandle& handle);
 
 private:

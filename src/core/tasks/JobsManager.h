@@ -29,7 +29,7 @@ public:
     /// Completes all jobs, so that none outlives the data that it works on.
     void Terminate() override;
 
-    /// Returns an empty record, to be filled and passed to `InsertJobsSchedule`.
+    /// Returns an empty `JobHandleData`. Fill it, and pass it to `InsertJobsSchedule`.
     std::unique_ptr<JobHandleData> GetJobHandleData();
     void InsertJobsSchedule(std::unique_ptr<JobHandleData> data);
 

@@ -10,7 +10,7 @@ using ::testing::ElementsAre;
 
 namespace {
 
-/// Ends when the test sets `done` or when something waits for it.
+/// A job that ends when the test sets `done`, or when something waits for the job.
 struct HeldJob : Job {
     bool Done() const override { return done; }
     void Wait() override { done = waited = true; }

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// One step. The caller of `Run` keeps it alive until `Run` returns.
+/// One step of the list. The caller of `Run` must keep the step alive until `Run` returns.
 class TaskSystem::ITask {
 public:
     explicit ITask(const Delegate<void()>& finish) : _finish(finish) {}

@@ -13,8 +13,8 @@ namespace {
 template <class Integer>
 Integer Whole(double value) {
     const double rounded = RoundHalfEven(value);
-    // One more than the largest integer. This is a power of two, so a double represents it exactly, unlike the largest
-    // integer itself.
+    // The maximum value of the integer type, plus one. This is a power of two, so a double can represent it exactly,
+    // unlike the maximum itself.
     constexpr double kEnd = 2.0 * (static_cast<double>(std::numeric_limits<Integer>::max() / 2 + 1));
     if (!(rounded >= -kEnd && rounded < kEnd)) throw Error(Format("{0} is out of range for an integer", value));
     return static_cast<Integer>(rounded);

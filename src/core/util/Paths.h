@@ -27,7 +27,7 @@ std::string GetFileNameWithoutExtension(const std::string& file);
 std::string PathSeparator(const std::string& path);
 /// Creates the folders of `path` below `root`. Skips names that contain a dot, which are assumed to be files.
 void CreateRoutine(const std::string& path, const std::string& root);
-/// Returns the deepest folder that `CreateRoutine` would create.
+/// Returns the path of the folder that `CreateRoutine` creates: `root`, followed by all names in `path` without a dot.
 std::string FolderOfRoutine(const std::string& path, const std::string& root);
 /// Always returns nullopt: only authoring tools know the files behind the assets.
 inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) {

@@ -14,12 +14,13 @@ std::string GetFullPath(const Component* component);
 /// null.
 SceneObject* Child(const SceneObject* object, std::string_view subnode);
 SceneObject* Child(const Transform* transform, std::string_view subnode);
-/// Returns the object at the path `subnode` below the parent, or null if there is none. Throws `Error` if there is no
-/// parent.
+/// Returns the object at the path `subnode` below the parent of an object, or null if there is none. Throws `Error` if
+/// the object has no parent.
 SceneObject* Peer(const SceneObject* object, std::string_view subnode);
 SceneObject* Peer(const Transform* transform, std::string_view subnode);
 
-/// Returns the first T on the object at `subnode`. Null if `transform` is null or there is no such object or T.
+/// Returns the first component of class T on the object at `subnode`. Null if `transform` is null, or if there is no
+/// such object or component.
 template <class T>
 T* Get(const Transform* transform, std::string_view subnode) {
     const Transform* node = transform ? transform->Find(subnode) : nullptr;
@@ -29,15 +30,16 @@ template <class T>
 T* Get(const SceneObject* object, std::string_view subnode) {
     return object ? Get<T>(&object->GetTransform(), subnode) : nullptr;
 }
-/// Returns the first T on the object at `subnode`, or null. Throws `Error` if `component` is null or there is no object
-/// at `subnode`.
+/// Returns the first component of class T on the object at `subnode`, or null if it has none. Throws `Error` if
+/// `component` is null or there is no object at `subnode`.
 template <class T>
 T* Get(const Component* component, std::string_view subnode) {
     const Transform& transform = need(component, "component").GetTransform();
     return need(transform.Find(subnode), "object below the component").Object().GetComponent<T>();
 }
 
-/// Adds a T. Existing ones are destroyed at the end of the frame.
+/// Adds a component of class T to an object. Components of this class that the object already has are destroyed at the
+/// end of the frame.
 template <class T>
 T* Add(SceneObject* object) {
     if (!object) return nullptr;
@@ -61,7 +63,7 @@ Component* GetComponentInChildren(const SceneObject* object, std::string_view ty
 
 std::vector<Animation*> GetComponentsInChildrenForLua(const SceneObject* obj, bool isforce);
 
-/// Searches breadth first, beginning with `start` itself.
+/// Finds an object by its name. Searches `start` and all objects below it, breadth first.
 SceneObject* FindDescendant_BFS(SceneObject* start, std::string_view childName);
 Transform* FindDescendant_BFS(Transform* start, std::string_view childName);
 

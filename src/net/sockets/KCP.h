@@ -32,11 +32,12 @@ public:
     /// -3 for an unknown command. Segments before the invalid one are still processed.
     int Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay);
 
-    /// Sends everything that is due.
+    /// Calls `Flush` if the update interval has passed since the last time.
     void Update();
     /// Returns the time at which `Update` has to be called next.
     uint32_t Check() const;
-    /// Sends immediately. Returns the milliseconds until the next resend, at most the update interval.
+    /// Sends all acknowledgements and, unless `ackOnly` is true, all segments that are due. Returns the milliseconds
+    /// until the next segment has to be sent again, at most the update interval.
     uint32_t Flush(bool ackOnly);
     static uint32_t Now();
 
@@ -71,7 +72,7 @@ private:
     /// Returns a - b, even if the counter or clock has wrapped around in between.
     static int32_t Difference(uint32_t a, uint32_t b) { return static_cast<int32_t>(a - b); }
 
-    // Receiving
+    // Functions that process received segments.
     int Take(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest);
     void DropBefore(uint32_t una);
     void Acknowledge(uint32_t sn, uint32_t ts);
@@ -80,7 +81,7 @@ private:
     void UpdateRto(int32_t sample);
     void GrowWindow();
 
-    // Sending
+    // Functions that send segments.
     void Write(Head head, std::span<const uint8_t> data);
     void SendDatagram();
     void WriteAcknowledgements();

@@ -34,7 +34,7 @@ struct KCP::Head {
     uint8_t frg = 0;
     uint32_t ts = 0;
     uint32_t sn = 0;
-    // `KCP::Write` sets the following fields, in the same way for all segments.
+    // The remaining fields are set by `KCP::Write`, in the same way for all segments.
     uint32_t conv = 0;
     uint16_t wnd = 0;
     uint32_t una = 0;

@@ -133,7 +133,7 @@ TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
     ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
     room = 100;
     link->Kill();
-    // Sending fails while there is still data to be read.
+    // Sending fails now. The data that arrived before must still be reported.
     for (int i = 0; i < 3; ++i) {
         socket->Send(Bytes(std::string(57000, 'y')));
         Step();
@@ -166,7 +166,7 @@ TEST_P(TcpSocketTest, ConnectsToHostName) {
     EXPECT_EQ(events.size(), 1u);
     socket->Close();
     events.clear();
-    // Longer than any valid host name.
+    // This name is longer than any valid host name.
     socket->Connect(std::string(300, 'x'), link->port);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));

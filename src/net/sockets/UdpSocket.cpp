@@ -84,7 +84,8 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
 void UdpSocket::Update(int room) {
     if (mInConnectStage) Probe();
     if (mConnectSucceed) Converse(room);
-    // Close the socket only if there is room left: then everything received before the failure has been reported.
+    // If `room` is used up, some data that was received before the failure may not have been reported yet. In that
+    // case, close the socket later.
     if (mFailed && room > 0) Close();
 }
 

@@ -51,7 +51,7 @@ public:
         mSocket = -1;
     }
 
-    /// Faults of all datagrams except the answers to probes.
+    /// Faults to simulate for all datagrams, except for the answers to probes.
     Faults faults;
     /// `sent` has all datagrams sent so far. Those in `replayed` are sent again in every poll, as if left over from an
     /// old conversation.

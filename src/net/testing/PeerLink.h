@@ -27,7 +27,7 @@ bool StepUntil(Step&& step, Condition&& condition) {
     return true;
 }
 
-/// Connects the test service to its only client. Must be polled.
+/// Connects the test service to its only client. Call `Poll` regularly to send and receive data.
 class PeerLink {
 public:
     virtual ~PeerLink() = default;

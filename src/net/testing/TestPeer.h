@@ -1,5 +1,12 @@
 #pragma once
 
+#include <algorithm>
+#include <memory>
+#include <random>
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "net/testing/PeerCipher.h"
 #include "net/testing/PeerLink.h"
 

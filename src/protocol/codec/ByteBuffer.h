@@ -30,13 +30,14 @@ public:
 
     void Append(std::string_view bytes) { Close(Put(Open(), bytes)); }
 
-    /// Minimum number of bytes that can be written to the cursor returned by `Open`. Pass the final cursor to `Close`,
+    /// Minimum number of bytes that can be written at the cursor that `Open` returns. Pass the final cursor to `Close`,
     /// and don't use the buffer in any other way in between.
     static constexpr size_t Room = 2048;
     uint8_t* Open() { return Ensure(mBytes.get() + mSize); }
     void Close(const uint8_t* cursor) { mSize = cursor - mBytes.get(); }
 
-    /// Returns a cursor with at least `Room` free bytes. It may be in a new, larger buffer.
+    /// Makes room for at least `Room` bytes at the cursor. Returns the cursor, which may now be in a new, larger
+    /// buffer.
     uint8_t* Ensure(uint8_t* cursor) { return cursor < mLimit ? cursor : Grow(cursor, 0); }
     uint8_t* Put(uint8_t* cursor, std::string_view bytes) {
         if (static_cast<ptrdiff_t>(bytes.size()) >= mLimit - cursor) cursor = Grow(cursor, bytes.size());
@@ -49,7 +50,7 @@ private:
 
     std::unique_ptr<uint8_t[]> mBytes;
     size_t mSize = 0;
-    /// The buffer grows when the cursor gets here, `Room` bytes before the end.
+    /// The buffer grows when the cursor reaches this address, `Room` bytes before the end.
     uint8_t* mLimit = nullptr;
 };
 

@@ -7,8 +7,8 @@ namespace Quillory {
 
 /// Appends the message to the buffer, in the wire format of Protocol Buffers.
 void Encode(const MessageType& type, const void* message, ByteBuffer& buffer);
-/// Decodes the bytes into an existing message: numbers and strings are replaced, records are merged, and lists are
-/// extended. If the bytes are malformed, throws `Error` and leaves the message partially filled.
+/// Decodes the bytes into an existing message: numbers and strings are replaced, nested messages are merged, and lists
+/// are extended. If the bytes are malformed, throws `Error` and leaves the message partially filled.
 void Decode(const MessageType& type, std::string_view bytes, void* message);
 
 template <MessageClass T>

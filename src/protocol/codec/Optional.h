@@ -24,7 +24,7 @@ inline void Reset(std::string& text) {
     text.clear();
 }
 
-/// A record or string that may be missing. When cleared, it keeps its memory, unlike `std::optional`.
+/// A nested message or string that may be missing. Unlike `std::optional`, it keeps its memory when it is cleared.
 template <class T>
 class Optional {
 public:

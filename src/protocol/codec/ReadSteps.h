@@ -77,7 +77,8 @@ QUILLORY_INLINE void* AddRecord(const Field& field, void* message) {
     return record;
 }
 
-/// Reads a value after its tag. Single values are replaced, records are merged, and lists and bytes are extended.
+/// Reads a value after its tag. Single values are replaced, nested messages are merged, and lists and bytes are
+/// extended.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, const uint8_t* at, const uint8_t* end,
                                          ReadError& error) {

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// The part of `RecordList` that doesn't depend on the type. Removed records stay in memory after the last one, and are
-/// reused by `Add`.
+/// The part of `RecordList` that doesn't depend on the message type. Removed messages stay in memory, after the last
+/// one in the list, and are reused by `Add`.
 class RecordStore {
 public:
     size_t size() const { return mSize; }
@@ -23,7 +23,8 @@ public:
     void Destroy(const MessageType& type);
 
 protected:
-    /// Returns the record at that index. Throws if it is past the end, even if a removed record is still there.
+    /// Returns the message at this index. Throws if the index is past the end of the list, even if a removed message is
+    /// still in memory there.
     void* At(size_t index) const {
         if (index >= mSize) ThrowMissing("a record of a list");
         return mRecords[index];
@@ -33,7 +34,7 @@ protected:
     size_t mSize = 0;
 };
 
-/// A list of records. Their addresses don't change when the list grows.
+/// A list of messages. Their addresses don't change when the list grows.
 template <class T>
 class RecordList : public RecordStore {
 public:
@@ -89,7 +90,7 @@ public:
     const_iterator begin() const { return const_iterator(mRecords.data()); }
     const_iterator end() const { return const_iterator(mRecords.data() + mSize); }
 
-    /// Adds a new record at the end.
+    /// Adds a message with default values at the end.
     T& Add() { return *static_cast<T*>(RecordStore::Add(T::Schema)); }
     T& Add(const T& record) {
         T& added = Add();

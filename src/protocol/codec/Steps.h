@@ -74,8 +74,8 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
     }
 
 private:
-    /// If the field comes next, reads it, including all repetitions. Returns false at the end of the data or after an
-    /// error.
+    /// Reads the field `fields[index]`, including all repetitions, if it comes next in the data. Returns false at the
+    /// end of the data or after an error.
     template <size_t index>
     QUILLORY_INLINE static bool ReadRun(void* message, const uint8_t*& at, const uint8_t* end, uint32_t& next,
                                         ReadError& error) {
@@ -90,7 +90,8 @@ private:
     }
 };
 
-/// Used for messages that are often read and written.
+/// Resets, writes and reads messages that are often sent or received. Uses `FieldSteps` for speed, except in builds
+/// with sanitizers.
 struct UnrolledSteps {
     static constexpr bool Pooled = true;
 #ifdef QUILLORY_SANITIZED
@@ -102,12 +103,12 @@ struct UnrolledSteps {
 #endif
 };
 
-/// Used for config tables, which need no pool: they are read once and stay in memory.
+/// Resets, writes and reads config tables. These need no pool, because they are read once and stay in memory.
 struct TableSteps : UnrolledSteps {
     static constexpr bool Pooled = false;
 };
 
-/// Creates the description of a message type. Types that are declared inside another one have no pool.
+/// Creates the description of a message type. Types that are declared inside another message type have no pool.
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;

@@ -33,11 +33,11 @@ const T& As(const void* message, size_t offset) {
     return *reinterpret_cast<const T*>(static_cast<const uint8_t*>(message) + offset);
 }
 
-/// Returns the memory of a single record, even if the message doesn't have the record.
+/// Returns the memory of a nested message that isn't repeated, even if the message is missing.
 inline void* RecordMemory(const Field& field, void* message) {
     return &As<char>(message, field.offset + OptionalValue);
 }
-/// Returns a single record. Null if the message doesn't have it.
+/// Returns a nested message that isn't repeated. Null if the message is missing.
 inline const void* FindRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }

@@ -48,10 +48,11 @@ QUILLORY_INLINE uint8_t* PutText(uint8_t* out, const Field& field, const std::st
     return buffer.Put(out, text);
 }
 
-/// Moves the data that ends at `out`, to insert a length that takes more than one byte.
+/// Called if the length of a nested message doesn't fit into the byte that was reserved for it. Moves the message's
+/// data, which ends at `out`, to make room, and writes the length.
 uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer);
 
-/// Writes a record. Reserves one byte for its length. If that isn't enough, the data is moved afterwards.
+/// Writes a nested message. Reserves one byte for its length. If that isn't enough, the data is moved afterwards.
 QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void* record, ByteBuffer& buffer) {
     out = PutTag(out, field);
     const size_t lengthAt = out - buffer.Data();
@@ -62,8 +63,8 @@ QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void*
     return buffer.Ensure(out);
 }
 
-/// Writes a field. The buffer always has room for all single numbers of a message, so only lists, strings and records
-/// have to check for room.
+/// Writes a field. The buffer always has room for all single numbers of a message, so only lists, strings and nested
+/// messages have to check for room.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {

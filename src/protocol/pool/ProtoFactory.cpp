@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 struct ProtoPools {
-    /// Indexed by type key. Null for types without a pool.
+    /// The pool of each message type, indexed by the type's key. Null for types without a pool.
     std::vector<std::unique_ptr<ProtoPool>> byKey;
 };
 

@@ -7,7 +7,7 @@ namespace Quillory {
 template <MessageClass T>
 struct Recycler;
 
-/// A message that returns to its pool when its owner releases it.
+/// Owns a message from a pool. The message returns to the pool when this pointer is destroyed.
 template <MessageClass T>
 using PooledMessage = std::unique_ptr<T, Recycler<T>>;
 
@@ -48,7 +48,7 @@ struct Recycler {
     void operator()(T* message) const { ProtoFactory::Recycle(T::Schema, message); }
 };
 
-/// Like `PooledMessage`, for a message whose type is only known at run time.
+/// A message whose type is only known at run time. Returns to its pool when the `AnyMessage` is destroyed.
 class AnyMessage {
 public:
     AnyMessage() = default;

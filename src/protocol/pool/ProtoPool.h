@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Idle messages of one type. The oldest one is reused first.
+/// A pool of unused messages of one type. The message that was returned first is also reused first.
 class ProtoPool {
 public:
     static constexpr size_t POOL_SIZE_LIMIT = 1000;

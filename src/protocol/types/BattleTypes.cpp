@@ -1,6 +1,7 @@
 #include "protocol/codec/Steps.h"
 
-// Compile the common records together with the battle messages that contain them, so that they can be inlined.
+// Compile the messages in Common.proto together with the battle messages that contain them, so that they can be
+// inlined.
 namespace Quillory::PbProtocol {
 using Steps = UnrolledSteps;
 }

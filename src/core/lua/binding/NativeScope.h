@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Exists while a script is calling native code.
+/// Exists while a script is calling native code. Counts nested calls, and tells the `ScriptWatchdog` that native code
+/// is running.
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)

@@ -22,13 +22,13 @@ consteval bool CanKeepFromScripts() {
 /// How scripts access a native list or map. `assign` and `set` are null if it is read-only.
 struct ScriptContainer {
     size_t (*size)(const void* container);
-    /// Pushes the content as a new table.
+    /// Pushes a new table with the container's content.
     void (*push)(ScriptStack stack, const void* container);
-    /// Replaces the content with that of the table on top of the stack.
+    /// Replaces the container's content with the content of the table on top of the stack.
     void (*assign)(ScriptStack stack, void* container);
-    /// Pushes the item with the key at position 2.
+    /// Pushes the item whose key is at position 2 of the stack.
     void (*get)(ScriptStack stack, const void* container);
-    /// Sets the item with the key at position 2 to the value at position 3.
+    /// Changes the item whose key is at position 2 of the stack to the value at position 3.
     void (*set)(ScriptStack stack, void* container);
 
     enum class Change { Replace, Append, RemoveLast };
@@ -46,8 +46,8 @@ void PushAsTable(ScriptStack stack, int position);
 
 /// Getter and setter for fields and variables of one type, for use by scripts.
 struct ScriptAccessor {
-    /// Pushes the value at `address`. Objects and containers are pushed as handles, which are valid as long as `whole`
-    /// exists, the object that contains the value.
+    /// Pushes the value at `address`. `whole` is the object that contains the value, or empty for a static variable.
+    /// Objects and containers are pushed as handles, which are valid as long as `whole` exists.
     void (*get)(ScriptStack stack, const ScriptObject& whole, void* address);
     /// Assigns the value on top of the stack to the variable at `address`. Null if the type is read-only for scripts.
     void (*set)(ScriptStack stack, void* address);

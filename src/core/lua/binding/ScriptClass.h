@@ -20,7 +20,7 @@ struct ScriptOverload : ScriptCallable {
 
 /// An exported function with all its overloads.
 struct ScriptOverloads {
-    /// Class and name, for error messages.
+    /// Name of the class and the function, for error messages.
     std::string fullName;
     std::vector<ScriptOverload> overloads;
 
@@ -58,7 +58,7 @@ struct ScriptClass {
 /// All exported classes, and all other classes whose objects have been passed to scripts.
 class ScriptClasses {
 public:
-    /// Creates the exported classes by running all exports.
+    /// Creates all classes and function tables that are exported to scripts.
     ScriptClasses();
     static ScriptClasses& Get();
 

@@ -11,23 +11,24 @@ namespace Quillory {
 template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
-/// Describes which numbers are valid for an enumeration. To find them, it makes the compiler print the enumerators for
-/// a range of numbers, the probes. An enumerator outside this range is only valid if it is exported as a constant.
+/// Describes which numbers are valid for an enumeration. C++ has no list of enumerators, so the compiler prints the
+/// names of certain numbers (see `Probe`), and numbers with a name are valid. Other enumerators are only valid if they
+/// are exported as constants.
 struct ScriptEnum {
-    /// Number of consecutive probes, from -1 to 120. Further probes are powers of two.
+    /// The compiler prints the names of `kProbes` numbers: first the `kRow` numbers from -1 to 120, then powers of two.
     static constexpr int kRow = 122;
     static constexpr int kProbes = kRow + 24;
     static constexpr int Probe(int index) { return index < kRow ? index - 1 : 128 << (index - kRow); }
 
     const std::type_info& type;
-    /// Returns the probes as printed by the compiler: "Colour::Red, (Colour)2".
+    /// Returns the names as printed by the compiler, such as "Colour::Red, (Colour)2", where 2 has no name.
     const char* (*spelling)();
     bool flags;
     /// Range of the underlying type.
     int64_t lowest, highest;
 
     bool Has(double number) const;
-    /// Adds a valid number.
+    /// Marks a number as valid. Called for enumerators that are exported as constants.
     void Add(int64_t value) const;
 };
 

@@ -42,8 +42,8 @@ public:
     void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
-    /// Counterpart of `ReplacedByTwin`, to be called for the class that scripts receive. `kFind` returns the object
-    /// that is hidden from scripts.
+    /// Declares that scripts receive objects of this class instead of their twins (see `ReplacedByTwin`). `kFind`
+    /// returns the twin, which is hidden from scripts.
     template <auto kFind>
     void ReplacesTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});
@@ -95,7 +95,8 @@ private:
     }
 };
 
-/// An export that runs when the first script state is created. Use the macros below.
+/// Registers a class or a function table for scripts. Don't create it directly: use the macros `SCRIPT_CLASS` and
+/// `SCRIPT_TABLE`.
 struct ScriptExport {
     ScriptExport(const char* name, const std::type_info* type, void (*describe)(ScriptClass&));
     static std::vector<ScriptExport>& All();

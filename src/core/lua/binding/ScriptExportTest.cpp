@@ -20,7 +20,7 @@ struct Lock {
     int code = 0;
 };
 
-/// Has one of each kind of member that can be exported.
+/// A class with one member of each kind that can be exported.
 class Door : public Component, public IManager {
 public:
     bool Init() override { return true; }

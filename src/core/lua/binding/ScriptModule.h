@@ -12,7 +12,7 @@ public:
     /// Pushes the module's table. Called once for each new script state.
     using Entry = int (*)(lua_State*);
 
-    /// Registry key of the table that scripts know as `package.loaded`.
+    /// Key of a table in the Lua registry. Scripts know this table as `package.loaded`.
     static constexpr char kLoaded[] = "modules";
 
     ScriptModule(const char* name, Entry entry);

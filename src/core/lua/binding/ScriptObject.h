@@ -20,7 +20,7 @@ template <class T>
 concept PassedByAddress = std::is_base_of_v<Tracked, T> || kOutlivesScripts<std::remove_const_t<T>>;
 
 /// A reference to a native object, as held by scripts. It either keeps the object alive, or becomes null when the
-/// object is destroyed. Const objects are read-only, except for managers and `Tracked` ones.
+/// object is destroyed. Scripts can't change const objects, except for managers and `Tracked` objects.
 class ScriptObject {
 public:
     ScriptObject();

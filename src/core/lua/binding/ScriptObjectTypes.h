@@ -13,15 +13,16 @@ void PushObject(ScriptStack stack, const ScriptObject& object);
 /// Returns the object whose handle is at this position; null for other values.
 const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
-/// Rates how well a value fits a parameter of this class. The fewer inheritance steps between the two classes, the
-/// better.
+/// Rates how well the value at this position fits a parameter of the given class. An object of exactly this class fits
+/// best, and each inheritance step makes the fit worse. Nil also fits.
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// Like `ObjectFits`, but doesn't accept nil or a destroyed object.
+/// Rates a value in the same way as `ObjectFits`, but for a parameter that can't be null: nil and destroyed objects
+/// don't fit.
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 /// Returns the object at this position, converted to the given class. Throws `Error` for other values.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// Like `NeedObject`, but returns null for nil and for a destroyed object. Also returns null if the object should be
-/// converted to its twin but has none.
+/// Returns the object at this position, converted to the given class. Null for nil, for a destroyed object, and for an
+/// object that has to be converted to its twin (see `ScriptTwin`) but has none. Throws `Error` for other values.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 

@@ -9,7 +9,8 @@ namespace Quillory {
 
 class ScriptState;
 
-/// Keeps a script's function, table or coroutine alive for native code. Each value has only one reference.
+/// Keeps a script's function, table or coroutine alive for native code. All native users of the same value share one
+/// `ScriptReference`.
 class ScriptReference {
 public:
     ScriptReference(ScriptState& state, int slot, const void* identity);
@@ -24,7 +25,7 @@ public:
 
     static std::shared_ptr<ScriptReference> Read(ScriptStack stack, int position);
 
-    /// Calls the function, but logs errors instead of throwing them, and then returns a default value.
+    /// Calls the function. If the function fails, logs the error and returns a default value.
     template <class Result, class... Arguments>
     Result CallBack(Arguments... arguments);
 

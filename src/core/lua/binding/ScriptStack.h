@@ -17,9 +17,10 @@ public:
 
     int Count() const;
     void Pop(int count = 1) const;
-    /// Sets the number of values. Drops surplus ones or adds nils.
+    /// Sets the number of values on the stack. Drops values from the top, or adds nils.
     void SetCount(int count) const;
-    /// Makes room for `count` more values. Every call already has room for about a dozen.
+    /// Makes room for `count` more values on the stack. At the start of a call, there is already room for about a
+    /// dozen.
     void Reserve(int count) const;
 
     Type TypeOf(int position) const;
@@ -50,8 +51,8 @@ public:
     void SetField(int table, const char* name) const;
     /// Pops a value and the key below it, and stores them in the table.
     void SetPair(int table) const;
-    /// For iterating: pops the previous key, nil for the first call, and pushes the next key and its value. At the end,
-    /// returns false and pushes nothing.
+    /// Iterates over a table: pops the previous key (nil for the first call), and pushes the next key and its value. At
+    /// the end of the table, returns false and pushes nothing.
     bool NextPair(int table) const;
 
 private:

@@ -20,7 +20,7 @@ public:
     /// Creates a script state. Returns null if there is not enough memory.
     static ScriptOwner Create(const ScriptSettings& settings = {});
     static ScriptState& Of(lua_State* lua);
-    /// Returns the newest state, or null if it has ended.
+    /// Returns the script state that was created last, or null if it has ended.
     static ScriptState* Current();
 
     const ScriptSettings& Settings() const { return mSettings; }
@@ -49,7 +49,7 @@ private:
     friend class ScriptNesting;
     friend class ScriptReference;
 
-    /// Registry slots for the tables of a class; 0 if a table has not been created yet.
+    /// Indices of a class's tables in the Lua registry. 0 if a table hasn't been created yet.
     struct ClassSlots {
         int table = 0;
         int metatable = 0;
@@ -64,7 +64,7 @@ private:
     void OpenClasses();
     void OpenRecords();
     void OpenTable(const ScriptClass& type);
-    /// Creates the tables that are needed for handles of the class's objects.
+    /// Creates the metatable for handles to objects of this class, and the table that lists the existing handles.
     void OpenHandles(const ScriptClass& type);
     ClassSlots& SlotsOf(const ScriptClass& type);
 
@@ -76,10 +76,10 @@ private:
     /// memory is checked again when a script calls native code.
     [[noreturn]] void ThrowOutOfMemory();
 
-    /// Registry slots that are the same in every state.
+    /// Indices in the Lua registry that are the same in every script state.
     enum Slot { kTrace = 1, kGlobals, kIndex };
 
-    /// Pops a value and stores it in the registry. Returns its slot.
+    /// Pops a value and stores it in the Lua registry. Returns its index there.
     int Store(ScriptStack stack);
     /// Replaces the table on top of the stack with its member `name`, using metatables like a script would. Returns
     /// false if there is no such member.

@@ -33,7 +33,7 @@ struct ScriptDefault {
     const char* text = nullptr;
 };
 
-/// Returned when a function is exported, to set its default values.
+/// Represents a function that has just been exported. Use it to set default values for the function's parameters.
 class ExportedFunction {
 public:
     explicit ExportedFunction(ScriptOverload* overload) : mOverload(overload) {}

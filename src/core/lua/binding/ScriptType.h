@@ -79,7 +79,7 @@ struct ScriptFixed64 {
     uint64_t value;
 };
 
-/// Passed as 8 bytes. Scripts may also pass a plain number.
+/// Passes 64-bit values to scripts as strings of 8 bytes. Scripts can also pass a plain number.
 template <>
 struct ScriptType<ScriptFixed64> {
     static void Push(ScriptStack stack, ScriptFixed64 number);

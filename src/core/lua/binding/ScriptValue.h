@@ -33,10 +33,10 @@ private:
     using Reference = std::shared_ptr<ScriptReference>;
     using Visitor = Delegate<void(ScriptStack)>;
 
-    /// Pushes the value, and calls `visit` to read it with the general conversions from the stack.
+    /// Pushes the value on the stack, calls `visit`, which can read it from there, and pops it again.
     void Show(const Visitor& visit) const;
 
-    /// The `Visitor` alternative is a function that pushes a native value. It is used until the value is passed to a
+    /// Native values of other types are stored as a `Visitor`: a function that pushes the value when it is passed to a
     /// script.
     std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
 };
@@ -50,8 +50,8 @@ struct ScriptType<ScriptValue> {
     static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
 };
 
-/// Arguments that a script passes together with a callback, and that the callback receives in each call. A list holds
-/// several arguments; any other value is a single one.
+/// Arguments that a script passes together with a callback, and that the callback receives in each call. If the script
+/// passes a list, each item is one argument. Any other value is a single argument.
 struct ScriptArguments {
     ScriptValues values;
 };

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Detects script calls that take too long. If the script calls a single native function that takes long, this time
-/// doesn't count. The time of many short native calls does.
+/// Detects script calls that take too long. Time spent inside a single long native function doesn't count, but time
+/// spent in many short ones does.
 class ScriptWatchdog {
 public:
     ScriptWatchdog();

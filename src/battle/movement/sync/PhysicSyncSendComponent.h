@@ -29,7 +29,8 @@ public:
 
     /// Call this after a spawn or teleport, so that the jump in position isn't mistaken for movement.
     void ForgetMotion() { lastPosition = velocity = {}; }
-    /// Call this once per fixed step. Returns whether a message is due, and sets `state` to what it should contain.
+    /// Call this once per fixed step. Returns whether a message is due. If so, sets `state` to the contents of the
+    /// message.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
 
 private:

@@ -44,6 +44,7 @@ public:
     int32_t CurrentWeatherID = 0;
 
     // The fields from here to `SceneLODGroupSO` are only used in the monster mode.
+
     /// The walls that particle-based bullets can hit.
     Ref<SceneParticleTriggerHelper> sceneParticleTrigger;
     Ref<TimeLineSceneHelper> sceneBossCutSceneHelper;

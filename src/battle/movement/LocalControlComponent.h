@@ -14,8 +14,8 @@ public:
     bool InFlight = false;
     /// Whether the actor is being moved by a push that has cleared `Moveable`.
     bool IsPushed = false;
-    /// Whether the next step reads the joystick. False for one step after `ConfirmAppendStatus` has queued a
-    /// confirmation.
+    /// Whether the next step reads the joystick. False for one step after the server has changed the player's
+    /// properties, because that step only confirms the change.
     bool Confirmable = true;
     /// Whether the actor's buttons respond.
     bool Controllable = true;

@@ -11,8 +11,7 @@ namespace PVE2GamePlayUtils {
 
 /// Returns whether the entity is dead or null.
 bool IsEntityDead(const GameEntity* entity);
-/// Like `IsEntityDead`, but also true if the entity was killed or removed in this step and only changes its state in
-/// the next one.
+/// Returns whether the entity is dead or null, or will be dead or removed in the next step.
 bool IsEntityDeadOrDying(const GameEntity* entity);
 /// Returns whether the actor is an elite monster or a boss. The server decides when these die.
 bool IsServerActorType(const GameEntity& entity);

@@ -9,12 +9,12 @@ namespace Quillory {
 /// Returns the actors in a sphere that belong to another camp or to camp 0, and aren't hidden by the ground. Includes
 /// dead actors that still have colliders.
 std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp);
-/// Like `OverlapSphereWithPlayer`, but includes actors without a camp (-1).
+/// Returns the same actors as `OverlapSphereWithPlayer`, and also those without a camp (-1).
 std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp);
 /// Returns the first enemy in a sphere, or null. Never returns the actor itself.
 GameEntity* EnemyNear(const GameEntity& actor, const Vector3& position, float radius);
-/// Like `OverlapSphereWithPlayerNotReturn`, but searches a capsule in front of `src`. If `throughWall` is true,
-/// includes actors behind walls.
+/// Returns the actors in a capsule in front of `src` that belong to another camp, to camp 0 or to no camp (-1). Actors
+/// hidden by the ground are only included if `throughWall` is true.
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall);
 

@@ -15,7 +15,8 @@ bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalD
 /// Casts a ray up or, if `fVerticalDelta` isn't positive, down. Returns 1 if the nearest hit is at or below the
 /// position's height, -1 if it is above, and 0 if there is no hit.
 int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
-/// Like `CheckVerticalCollision`, but chooses the hit closest to the player's height.
+/// Casts the same ray as `CheckVerticalCollision`, but chooses the hit closest to the player's height instead of the
+/// nearest hit.
 int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
                                             Vector3& raycastHitPos);
 
@@ -42,7 +43,8 @@ int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float 
                       const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
                       GameEntity*& gameEntity, bool isIgnoreCamp);
-/// Like `InAimingScope`, but casts a sphere. The ground only stops the shot if the shooter has no `StateComponent`.
+/// Finds the nearest living actor that a shot with this radius hits. The rules are those of `InAimingScope`, except
+/// that the ground only stops the shot if the shooter has no `StateComponent`.
 int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
                                 int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 

@@ -31,7 +31,7 @@ public:
 
     /// Loads the weapon's properties and skill. If the weapon has no table row, the actor has neither.
     void Init(int32_t weaponSkin);
-    /// Writes the state into a record that already contains the base data.
+    /// Writes the state into the actor's record. Call `ActorBaseDataComponent::Serialize` first.
     void Serialize(PbProtocol::ActorInfo& actorInfo) const;
 
     /// Adds `change` to the current value without limits, and returns the result; 0 if the actor lacks the property.

@@ -43,7 +43,8 @@ inline constexpr bool SystemListed<LocalServer::AutoSystem> = true;
 
 namespace Quillory::LocalServer {
 
-/// Either an actor with both components, or the single entity with the scene's data.
+/// An entity of the local server. Actors have both of the components below. The only other entity contains the scene's
+/// data.
 class ServerEntity final : public Entity {
 public:
     ActorDataComponent* actorDataComponent() const;

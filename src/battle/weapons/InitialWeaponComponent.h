@@ -40,7 +40,7 @@ public:
     const PbProtocol::SkillInfosData* sub_skillInfosData = nullptr;
 
     /// `isWeaponChange`: a new weapon has to be applied in the next fixed step. `isOverLayChange`: the HUD has to be
-    /// sent the new `overLay` in the next fixed step.
+    /// notified of the new `overLay` in the next fixed step.
     bool isWeaponChange = false, isOverLayChange = false;
     /// Whether the magazine is filled when the next weapon is equipped.
     bool bResetMagazine = true;

@@ -37,25 +37,26 @@ class ActionPreload {
 public:
     explicit ActionPreload(const ActionToPreload& action) : mAction(action) {}
 
-    /// Requests objects such as effects, widgets or models.
+    /// Preloads copies of an object, such as an effect, a widget or a model. `path` is its asset path.
     void Objects(const std::string& path, int32_t each = 1) const;
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// Requests the actions of a buff. If the buff has no table row, the remaining tasks of the action's node and all
+    /// Preloads the actions of a buff. If the buff has no table row, the remaining tasks of the action's node and all
     /// nodes below it are skipped.
     void AddBuff(int32_t addType, int32_t buffId);
-    /// Requests the actions of the buffs that an area gives to enemies and to friends.
+    /// Preloads the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);
-    /// Requests a summoned item, or a copy of the caster if `itemId` is 0.
+    /// Preloads the actor that is summoned with this item ID, or a copy of the caster if `itemId` is 0.
     void Summon(int32_t itemId);
     void ChangeWeapon(int32_t weaponId);
-    /// Requests a bullet that a skill of the monster mode fires. Does nothing in other modes.
+    /// Preloads a bullet that a skill of the monster mode fires. Does nothing in other modes.
     void PveBullet(int32_t bulletId) const;
-    /// Requests the action of an actor that this client summons without the server. Only in the monster mode.
+    /// Preloads the action of an actor that this client summons without the server. Does nothing outside the monster
+    /// mode.
     void PveSummon(int32_t useActionId);
 
-    /// Requests the models, effects and sounds of `count` bullets.
+    /// Preloads the models, effects and sounds of `count` bullets.
     void Bullet(int32_t bulletId, int32_t count);
 
 private:

@@ -25,7 +25,8 @@ public:
     /// Loads a scene additively, using the preloaded one if it matches. Calls `failed` if a later load replaces this
     /// one, or if the scene can't be loaded. Only the latter is logged as an error.
     Routine LoadBattleScene(std::string sceneName, Loaded loaded, Failed failed);
-    /// Like `LoadBattleScene`, but the caller chooses the `LoadSceneMode`, and a preloaded scene is never used.
+    /// Loads a scene with the given `LoadSceneMode`. Never uses the preloaded scene. Calls `loaded` or `failed` in the
+    /// same cases as `LoadBattleScene`.
     void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
 
 private:

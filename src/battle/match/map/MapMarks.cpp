@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-// These marks are only used by the tools that convert the map for the server. Their classes exist so that the game can
-// load maps that contain them.
+// These markers are only used by the tools that convert the map for the server. Their classes exist so that the game
+// can load maps that contain such markers.
 
 class BornPoints final : public Component {
 public:
@@ -59,7 +59,7 @@ public:
     FIELDS(BuffDataInfo, _buffId, _buffEndTime, _restTimeSec, _buffLevel)
 };
 
-/// Lists all marks of a map. Circles, landing areas and movement areas are listed by their transforms.
+/// Lists all markers of a map. Circles, landing areas and movement areas are listed by their transforms.
 class MapEntityOperation final : public Component {
 public:
     using Places = std::vector<Ref<Transform>>;

@@ -21,7 +21,7 @@ public:
         else found->value = value;
     }
     bool Contains(int32_t camp) const { return std::ranges::find(mEntries, camp, &Entry::camp) != end(); }
-    /// Returns the camp's number, or 0 if it has none.
+    /// Returns the value that was set for the camp, or 0.
     int32_t Of(int32_t camp) const {
         const auto found = std::ranges::find(mEntries, camp, &Entry::camp);
         return found == end() ? 0 : found->value;

@@ -12,7 +12,7 @@ enum class PoisonCircleState : int32_t { None = 0, Stable = 1, Tip = 2, Shrinkin
 /// white one. All times are server times in milliseconds. Attached to the scene entity.
 class PoisonCircleComponent final : public IComponent {
 public:
-    /// Radius in metres before the first stage.
+    /// Radius of the circle in metres until the server starts the first stage.
     static constexpr float kInitialRadius = 10000;
 
     PoisonCircleState poisonCircleState = PoisonCircleState::None;

@@ -1,4 +1,4 @@
-// Marks that scene authors place for the battle server. The client doesn't use them.
+// Markers that scene authors place for the battle server. The client doesn't use them.
 #include "engine/content/FieldList.h"
 #include "engine/scene/ComponentClass.h"
 

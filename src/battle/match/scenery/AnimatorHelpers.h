@@ -10,7 +10,7 @@ public:
     /// The animator that plays the state. If null, the object's own animator is used.
     Ref<Animator> animator;
     std::string stateName = "S_Ice_Boat_01";
-    /// Range of the random start time, as fractions of the state's length.
+    /// Range of the random start time, as fractions of the duration of the animator state.
     float starTime = 0, endTime = 0.9f;
 
     FIELDS(RandomPlayAnimation, animator, stateName, starTime, endTime)

@@ -40,11 +40,12 @@ private:
     int32_t actionID = 0;
     /// Whether the action stops when the actor leaves the trigger.
     bool IsRemove = true;
-    /// Whether the actor's interruptible actions are stopped first.
+    /// Whether the actor's interruptible actions are stopped before the new action starts.
     bool IsCowHat = false;
 };
 
-/// Like `OnTriggerAction`, but for scene objects without an entity, and for all actors that this client controls.
+/// Runs an action on all actors that this client controls while they are inside the trigger. Attached to a scene object
+/// that doesn't belong to an entity.
 class OnTriggerActionLocal final : public Component, public TriggerListener {
 public:
     FIELDS(OnTriggerActionLocal, triggerType, index, actionID, IsRemove, HideOnTrigger)

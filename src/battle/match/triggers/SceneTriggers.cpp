@@ -40,12 +40,12 @@ private:
     bool IsEnable = true;
     /// Position and rotation for the summoned actor.
     Ref<Transform> transforms;
-    /// The last collider that has entered.
+    /// The last collider that has entered the trigger.
     Ref<Collider> other;
 };
 
-/// Plays an effect at its position when an actor on the layer "Player_NoCollision" enters. The effect has to return
-/// itself to the pool.
+/// Plays an effect at the trigger's position when an actor on the layer "Player_NoCollision" enters. The effect has to
+/// return itself to the pool.
 class OnTriggerEffect final : public Component, public TriggerListener {
 public:
     FIELDS(OnTriggerEffect, effectPath)

@@ -40,7 +40,7 @@ protected:
         item->actorDataComponent()->actorTblId = 3;
     }
 
-    /// Creates a trigger around the origin that belongs to `item`. Replaces the previous trigger.
+    /// Creates a trigger for `item` around the origin. Replaces the previous trigger.
     void Place(const std::string& component, const std::string& more = {}) {
         if (zone) zone->DestroyImmediate();
         zone = &ObjectTemplate::Parse(R"({"name": "Zone", )" + more + R"("components": [)" + component + "]}", "Zone")

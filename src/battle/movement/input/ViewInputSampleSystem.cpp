@@ -34,7 +34,7 @@ public:
 
 private:
     /// Turns the model in the same frame as the view, because `CameraSystem` runs next and follows the model. Does
-    /// nothing if the model wasn't facing in the view direction, because something else is turning it then.
+    /// nothing if the model wasn't facing in the view direction: in that case, something else is turning the model.
     static void TurnModel(const GameEntity& entity, const Vector3& from, const Vector3& to) {
         auto* shown = entity.renderTransformComponent();
         if (!shown || shown->modelState != RenderModelState::Normal) return;

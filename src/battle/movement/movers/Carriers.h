@@ -14,10 +14,11 @@ class PhysicsMoverConnector final : public Component, public TriggerListener {
     void OnTriggerExit(Collider& other) override;
 };
 
-/// Attached to the trigger of a lift or moving floor. Moves the entities inside by the same distance as the floor.
+/// Attached to the trigger of a lift or moving floor. Moves the entities inside the trigger by the same distance as the
+/// floor.
 class OnTriggerTransport final : public Component, public TriggerListener {
 public:
-    /// Moves the entities inside. Call this after each movement of the lift.
+    /// Moves the entities inside the trigger. Call this after each movement of the lift.
     void UpdatePos();
 
     METHODS(OnTriggerTransport, UpdatePos)
@@ -28,12 +29,14 @@ private:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
-    /// Roots of the entities inside. An entity that entered with two colliders is listed twice.
+    /// Root transforms of the entities inside the trigger. An entity that has entered with two colliders is listed
+    /// twice.
     std::vector<Ref<Transform>> _transportData;
     Vector3 lastPos;
 };
 
-/// One of two partner areas. Each keeps track of the local player and this client's bots inside either area.
+/// One of two linked trigger areas. Both keep the same list of actors: the local player and this client's bots, while
+/// they are inside one of the areas.
 class TransferDest final : public Component, public TriggerListener {
 public:
     Ref<TransferDest> partner;

@@ -59,7 +59,7 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
     static void UpdateMover(const Message& message, const GameEntity& entity) {
         PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
         mover.UpdatePathStep(static_cast<float>(message.pathStep) * 1e-5f);
-        // Null if the server has put this client in control of the platform.
+        // There are no snapshots if the server has put this client in control of the platform.
         if (auto* snapshots = entity.netPlayerSnapshotsComponent())
             snapshots->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
     }

@@ -11,7 +11,7 @@ namespace Quillory {
 /// skills of weapons and consumables are locked.
 class TransferAB final : public Component, public TriggerListener {
 public:
-    /// The pad to which this one throws the player. Without a partner, this pad does nothing.
+    /// The destination of the flight. Without a partner, the pad does nothing.
     Ref<TransferAB> partner;
     /// Duration of the flight in seconds.
     float time = 2;
@@ -24,7 +24,7 @@ public:
 
     /// Returns whether the player is in flight from this pad.
     bool existObj(const GameEntity& entity);
-    /// Ends the entity's flight from this pad, as on landing.
+    /// Ends the entity's flight from this pad, as if the entity had landed.
     void exitTransfer(GameEntity& entity);
     /// Ends the entity's flight, no matter which pad it started from.
     static void EndFlight(GameEntity& entity);

@@ -121,7 +121,7 @@ private:
         if (falling && !onGround) falling->StartFalling();
     }
 
-    /// Makes the monster leave its path and head straight for the player, over the edge.
+    /// Makes the monster leave its path and head straight for the player, over the edge of the pit.
     static PVE2MonsterFallingComponent* BeginToFall(GameEntity& entity) {
         entity.AddComponent<PVE2MonsterFallingComponent>();
         auto* falling = entity.monsterFallingComponent();

@@ -23,7 +23,8 @@ public:
 
 private:
     static void SetSyncState(const GameEntity& entity);
-    /// Replays the moves. Returns the timestamp of the last move that was simulated, or 0.
+    /// Replays the moves that the server hasn't processed yet. Returns the timestamp of the last move that was
+    /// simulated, or 0.
     static float DoClientPredictionAfterSyncSnapShotFor1P(GameEntity& entity);
     static void InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity, float time);
 };

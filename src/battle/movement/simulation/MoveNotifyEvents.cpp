@@ -53,7 +53,8 @@ class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyE
     }
 };
 
-/// Like `UserMoveCmdAckNotifyEvent`, but also contains the player's resulting state in the server's simulation.
+/// Receives the timestamp up to which the server has processed the player's moves, and the player's state after these
+/// moves in the server's simulation.
 class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message && message->pos ? SimulatedPlayer() : nullptr;

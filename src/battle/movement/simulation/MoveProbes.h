@@ -18,7 +18,7 @@ inline constexpr float GROUND_CHECK_LEN = 30;
 /// player rises.
 inline constexpr float UPPER_OFFSET = 0.25f, HEIGHT_PROBE_LEN = 1.5f, Y_CHECK_OFFSET = 0.05f, UP_CHECK_OFFSET = 0.6f;
 inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
-/// The capsule that represents the player's body. It reaches from 0.20 to 0.88 above the feet.
+/// The capsule that represents the player's body. It reaches from 0.20 m to 0.88 m above the feet.
 inline constexpr float ACTOR_CAPSULE_CAST_HEIGHT = 0.48f, ACTOR_CAPSULE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CENTER_Y_OFFSET = 0.21f, ACTOR_XZ_CHECK_OFFSET = 0.09f;
 

@@ -19,7 +19,7 @@ protected:
         requests = &Listen<C2BattleMoveCmdReq>(MSGID_C2BATTLE_MOVECMD_REQ);
     }
 
-    /// The commands sent since the last call.
+    /// Returns the commands that were sent since the last call.
     std::vector<UserCmd> TakeCommands() {
         std::vector<UserCmd> commands;
         for (const auto& request : std::exchange(*requests, {})) {
@@ -174,7 +174,7 @@ TEST_F(SimulationTest, CorrectionReplaysLaterMoves) {
     Play(0.3f);
     const std::vector<UserCmd> commands = TakeCommands();
     const Vector3 reached = Here();
-    // The replay must use the speed of the first run instead.
+    // The replay must ignore this speed, and use the speed with which the moves were first executed.
     player->velocityComponent()->SetMultiply_velocity({9, 9, 9});
     Report(commands.at(3), 2500);
     Play(0.5f);
@@ -222,7 +222,7 @@ TEST_F(SimulationTest, MatchingStatesNeedNoCorrectionEvenAfterHours) {
 TEST_F(SimulationTest, SkillsMovePlayerAndSendTheirType) {
     Begin();
     const float gravity = -Physics::Gravity().y;
-    // A jump skips the first logic frame of its arc.
+    // A jump starts one logic frame into its arc, when gravity has already reduced the speed.
     const auto peakOf = [&](float speed) { return std::pow(speed - gravity * 0.07f, 2.0f) / (2 * gravity); };
     const auto end = [&](float speed) {
         auto& velocity = *player->velocityComponent();
@@ -287,7 +287,7 @@ TEST_F(SimulationTest, TurnOnTheSpotIsSentOnce) {
     Play(0.2f);
     const auto drag = [] { Touches::Move(1, Touches::Find(1)->position + Vector2{100, 0}); };
     const auto aim = [this] { player->forwardComponent()->TurnTo({0, 200, 0}); };
-    // A step has two frames. After an odd number of frames, the next turn falls into the other frame of a step.
+    // A step has two frames. Waiting for an odd number of frames makes sure that turns are tested in both of them.
     for (const auto& [turn, restsFor] :
          std::initializer_list<std::pair<std::function<void()>, int>>{{drag, 8}, {drag, 9}, {aim, 8}, {drag, 9}}) {
         SCOPED_TRACE(restsFor);

@@ -46,7 +46,8 @@ struct SkillStateModifier {
         }
     }
 
-    /// Divides the move's base velocity by the player's speed, because it is already in metres per second.
+    /// Starts the flight from a jump pad. The move's base velocity is already in metres per second, so divide it by the
+    /// player's speed, with which `VelocityComponent` multiplies it.
     void JumpBoard() {
         CheckActorActiveSkillAction(entity, move.ActiveActionID);
         velocity.InAirTime = 0;

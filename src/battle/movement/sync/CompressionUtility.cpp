@@ -10,7 +10,8 @@ namespace CompressionUtility {
 
 namespace {
 
-/// Minimum and width of the value range of the packed components. The largest component isn't packed.
+/// Minimum of a packed quaternion component, and the difference between its maximum and minimum. The largest component
+/// isn't packed.
 constexpr float minimum = -0.70710653f, delta = 1.4142131f;
 constexpr uint32_t maxIntegerValue = 1023;
 constexpr float maxIntegerValueF = 1023;

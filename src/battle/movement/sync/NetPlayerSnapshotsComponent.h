@@ -50,7 +50,7 @@ public:
     float AvgRoundTripTime() const { return m_kAvgTimer.GetValue(); }
     /// Sets the maximum number of poses to keep, and resets everything else.
     void SetSyncBufferSize(int32_t size);
-    /// Sets how many poses playback stays behind, and the usual time between poses in seconds.
+    /// Sets by how many poses the playback is delayed, and the usual time between poses in seconds.
     void SetInterpParameters(int32_t bufferCount, float logicFrameDeltaTime);
 
     /// Advances the playback by the frame time. Returns false if there is no position to show yet.
@@ -78,7 +78,7 @@ private:
     SyncStateEntry& Pose(int32_t offset) { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
     const SyncStateEntry& Pose(int32_t offset) const { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
 
-    /// The poses. Once it is full, this is a ring buffer.
+    /// The received poses. Once the list is full, it is used as a ring buffer.
     std::vector<SyncStateEntry> m_kSyncStateHistoryBuffer;
     int32_t SyncBufferSize = 128;
     int32_t InterpBufferCount = 4;

@@ -33,8 +33,8 @@ bool PhysicSyncSendComponent::TickNotifyRemote(const Vector3& position, const Qu
     if (due) {
         state = _sendLastKnownValues(position, rotation);
         lastSendDeltaTime = 0;
-        // Only update this with each message. Otherwise a slow turn would never reach the threshold, and would only be
-        // sent once a second.
+        // Only update this when a message is sent, not in every step. Otherwise a slow turn would never reach the
+        // threshold, and would only be sent once a second.
         lastSendRotation = rotation;
     }
     return due;

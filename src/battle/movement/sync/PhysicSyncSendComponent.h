@@ -23,13 +23,14 @@ public:
     Vector3 mCurAccumulatedAcceleration;
 
     void ResetThreshold();
-    /// For platforms and jump pads. Uses stricter thresholds for the position and for starts and stops, but a looser
-    /// one for changes of direction.
+    /// Call this when the actor steps on a moving platform or takes off from a jump pad. From then on, new states are
+    /// sent after smaller changes of position and speed, but only after larger changes of direction.
     void EnableBurstMode();
 
     /// Call this after a spawn or teleport, so that the jump in position isn't mistaken for movement.
     void ForgetMotion() { lastPosition = velocity = {}; }
-    /// Call this once per fixed step. Returns whether a message is due, and sets `state` to what it should contain.
+    /// Call this once per fixed step. Returns whether a message is due. If so, sets `state` to the contents of the
+    /// message.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
 
 private:

@@ -31,8 +31,8 @@ public:
     /// wherever they are.
     void BatchCollectItemRequest(float distance);
 
-    /// Collects all items that are moved by jobs: the next call of `GetPickUpdateDistance` returns a distance that
-    /// covers the whole map.
+    /// Makes the next call of `GetPickUpdateDistance` return a distance that covers the whole map. As a result, all
+    /// dropped items that jobs move are collected.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 class ActorDataComponent;
 
-/// A dropped item and its experience, which is 0 if the server decides.
+/// An item that a dead monster drops, and the experience for picking it up; 0 if the server decides.
 struct MonsterDrop {
     int32_t itemId = 0, exp = 0;
 };

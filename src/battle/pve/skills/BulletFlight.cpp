@@ -50,7 +50,8 @@ public:
     }
 
 private:
-    /// Distances in metres.
+    /// Distances in metres. `kArrived`, `kTurns`, `kLanded`: a bullet that is this close to its target has reached it.
+    /// `kSpikeProbe`: how far a falling spike looks for the ground.
     static constexpr float kArrived = 0.05f, kTurns = 0.1f, kLanded = 0.03f, kSpikeProbe = 99;
 
     bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }

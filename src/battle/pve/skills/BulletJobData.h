@@ -32,8 +32,8 @@ enum class BulletState { Flying, Exploded, Skip, Hang };
 
 /// A copy of a bullet's data for the jobs that test for hits.
 struct PVE2BulletJobData {
-    /// In metres. `radius`: size of the bullet itself. `explosive_radius`: range in which the bullet causes damage, at
-    /// a scale of 1.
+    /// `radius`: size of the bullet itself in metres. `explosive_radius`: distance in metres within which the bullet
+    /// causes damage, at a scale of 1.
     float radius = 0, explosive_radius = 0;
     Vector3 pos;
     BulletState state = BulletState::Flying;
@@ -43,7 +43,7 @@ struct PVE2BulletJobData {
     float scale = 1;
 };
 
-/// A bullet that has reached the end of a leg (see `BulletLeg`).
+/// A bullet whose next `BulletLeg` has to be calculated.
 struct PVE2ReboundBulletJobData {
     Vector3 pos, forward;
     float maxDis = 0;

@@ -27,7 +27,7 @@ public:
 /// Data of a bullet of the type `TurnBack` or `Spike`.
 class BulletTurnBackComponent final : public IComponent {
 public:
-    /// Scale at the start and at the end of a leg.
+    /// The bullet's scale when it starts to fly out or back, and when it arrives.
     Vector3 startScale, endScale;
     Vector3 startPos;
     float turnBackDis = 0;
@@ -69,8 +69,8 @@ private:
     Ref<SceneObject> mHidden;
 };
 
-/// Actors that the bullet has already damaged on its current leg (see `BulletLeg`). It damages each actor only once per
-/// leg.
+/// Actors that the bullet has already damaged. The bullet can't damage them again until it rebounds, turns back,
+/// completes a circle or finds a new target.
 class BulletDamagedRecordComponent final : public IComponent {
 public:
     void SetDamagedEntityId(int32_t id) {

@@ -25,7 +25,8 @@ struct SkillHit {
 /// the order of the targets. Reuse the object to avoid allocations.
 class HitJobs {
 public:
-    /// Maximum number of hits per filter, and of bullets per skill that touch a target.
+    /// `kMaxHits`: maximum number of hits per filter. `kMaxCollided`: maximum number of bullets per skill that can
+    /// touch a target.
     static constexpr size_t kMaxHits = 512, kMaxCollided = 128;
 
     struct SkillBullets {
@@ -60,8 +61,9 @@ public:
     std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
 
 private:
-    /// A hit on a target. From a filter: `list` is the filter's index, `bullet` the bullet's key. From the collision
-    /// test: `list` is the skill's index, `bullet` the index of the bullet within the skill.
+    /// A hit on a target. If a filter has found it, `list` is the filter's index, and `bullet` is the bullet's key. If
+    /// the collision test has found it, `list` is the skill's index, and `bullet` is the bullet's index within the
+    /// skill.
     struct Finding {
         uint32_t list = 0, bullet = 0;
     };

@@ -92,7 +92,7 @@ public:
     const BulletMap& GetBulletMap() const { return bulletList; }
     // The next two functions append to `data`, sorted by key.
     void GetBulletTempJobData(std::vector<PVE2BulletJobData>& data);
-    /// Appends the rebounding and tracking bullets that have reached the end of their leg.
+    /// Appends the rebounding and tracking bullets that have reached their `targetPos`, and therefore need a new one.
     void GetBulletReboundTempJobData(std::vector<PVE2ReboundBulletJobData>& data) const;
     /// Does nothing. Bouncing bullets already change their direction in `UpdateBulletPos`.
     void GetBulletBounceTempJobData(std::vector<PVE2ReboundBulletJobData>&) const {}

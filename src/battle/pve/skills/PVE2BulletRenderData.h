@@ -16,9 +16,10 @@ struct PVE2BulletRenderData {
     /// In metres per second.
     float bulletSpeed = 0;
     BulletState state = BulletState::Flying;
-    /// End of the current leg (see `BulletLeg`). The bullet never flies past it.
+    /// End of the current leg of the flight (see `BulletLeg`). The bullet never flies past this point.
     Vector3 targetPos;
-    /// Direction of the next leg. For `PVEBulletType::Around`, the owner's position in the last step instead.
+    /// Direction in which the bullet continues from `targetPos`. For `PVEBulletType::Around`, the owner's position in
+    /// the last step instead.
     Vector3 nextFwd;
     /// For `PVEBulletType::Around`: direction from the owner to the bullet in the last step.
     Vector3 lastRadial;
@@ -28,13 +29,13 @@ struct PVE2BulletRenderData {
     /// Radius of the bullet's circle around its owner. For `PVEBulletType::Bounce`, the length of the current jump.
     float maxDis = 0;
     uint64_t ownIdex = 0;
-    /// Whether the bullet explodes at the end of its leg.
+    /// Whether the bullet explodes when it reaches `targetPos`.
     bool isTargetExplore = false;
 
     Vector3 Position() const;
     Vector3 Velocity() const;
     bool IsNearTarget(float within) const;
-    /// Like `IsNearTarget`, but ignores the height.
+    /// Returns whether the horizontal distance to `targetPos` is at most `within` metres.
     bool IsOverTarget(float within) const;
     /// Makes the bullet fly in this direction and face it.
     void Head(const Vector3& direction) const;

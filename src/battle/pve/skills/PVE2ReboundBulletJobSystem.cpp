@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Moves the bullets of skills, and calculates the next leg of those that rebound.
+/// Moves the bullets of skills, and calculates where rebounding bullets fly next.
 class PVE2ReboundBulletJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2ReboundBulletJobSystem()
@@ -54,8 +54,8 @@ private:
 
     ReboundJobs mJobs;
     std::vector<PVE2ReboundBulletJobData> mArrived;
-    /// Skill and type of the filters that were already handled for this owner. Further filters with the same values are
-    /// skipped.
+    /// The filters that were already handled for this owner: the skill's ID, and whether the filter is for rebounding
+    /// rather than bouncing bullets. Further filters with the same values are skipped.
     std::vector<std::pair<int32_t, bool>> mServed;
 };
 

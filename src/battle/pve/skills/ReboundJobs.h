@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// Calculates a bullet's next leg after it bounces off the wall hit by its ray. If the ray hit nothing, the bullet
-/// bounces off the edge of its circle.
+/// Calculates the next `BulletLeg` of each bullet. The bullet flies to the wall hit by its ray, and rebounds there. If
+/// the ray hit nothing, the bullet rebounds at the edge of the circle around its owner.
 struct BulletReboundCheckJob {
     std::span<const PVE2ReboundBulletJobData> Bullets;
     std::span<const RaycastHit> hits;
@@ -30,12 +30,13 @@ struct BulletBounceCheckJob {
     void Execute(size_t i) const;
 };
 
-/// Casts the rays and runs the jobs. The functions return one leg per bullet. The legs are valid until the next call.
+/// Casts rays ahead of the bullets, and runs the jobs above. The functions return one `BulletLeg` for each bullet. The
+/// result is valid until the next call.
 class ReboundJobs {
 public:
     std::span<const BulletLeg> Rebound(std::span<const PVE2ReboundBulletJobData> bullets, const Vector3& centre);
-    /// Calculates the next leg of bouncing bullets. The leg's target is the first wall within the next jump, or zero if
-    /// there is no wall.
+    /// Calculates where bouncing bullets fly next. `targetPos` is the first wall within the next jump, or zero if there
+    /// is no wall.
     std::span<const BulletLeg> Bounce(std::span<const PVE2ReboundBulletJobData> bullets);
 
 private:

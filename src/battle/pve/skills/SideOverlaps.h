@@ -19,13 +19,13 @@ struct BulletWithstandAABBCollector {
     void operator()(int32_t value, const Bounds&) const { entityIndexes.push_back(value); }
 };
 
-/// A box that is tested against the boxes of the other side. The caller chooses the ID.
+/// A query for all boxes that overlap `posBound`. The caller chooses the ID.
 struct OverlapProbe {
     Bounds posBound;
     int32_t id = 0;
 };
 
-/// Stores each probe's results in the list at the probe's index.
+/// Finds the boxes that overlap each probe, and stores their values in the list at the probe's index.
 struct BulletWithstandCheckJobSingle {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -34,8 +34,8 @@ struct BulletWithstandCheckJobSingle {
     void Execute(size_t i) const;
 };
 
-/// Appends each probe's results to the list for the probe's ID, if there is one. Don't run two probes with the same ID
-/// at the same time.
+/// Finds the boxes that overlap each probe, and appends their values to the list for the probe's ID, if there is one.
+/// Don't run two probes with the same ID at the same time.
 struct BulletWithstandCheckJob {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;

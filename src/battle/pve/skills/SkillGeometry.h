@@ -67,18 +67,19 @@ std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapo
                                  const Vector3& target);
 float CalculateInitialVelocity(const Vector3& start, const Vector3& target, float elevation, float gravity);
 
-/// Returns the leg that ends where the line leaves the circle, ignoring height. Empty if the line doesn't cross the
-/// circle, or goes through its centre.
+/// Returns the part of a bullet's flight up to the edge of a circle, ignoring height. Empty if the bullet doesn't fly
+/// through the circle, or flies exactly through its centre.
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source, const Vector3& direction);
-/// Like `LegToRim`, but instead of an empty result, returns a leg to a random point on the circle.
+/// Returns the part of a bullet's flight up to the edge of a circle. If `LegToRim` returns nothing, the bullet flies to
+/// a random point on the edge.
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction);
-/// Returns the leg to the wall ahead; the next leg bounces off that wall. If there is no wall, the leg ends at `range`
-/// from the player, and the next leg leads to a random point at that distance.
+/// Returns the part of a bullet's flight up to the wall ahead, where the bullet rebounds. If there is no wall, the
+/// bullet flies until it is `range` metres from the player, and then towards a random point at that distance.
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
                                           float range);
-/// Returns the leg to the wall ahead; the next leg follows the wall. If there is no wall, the bullet continues straight
-/// ahead.
+/// Returns the part of a missile's flight up to the wall ahead. After that, the missile flies along the wall. If there
+/// is no wall, it continues straight ahead.
 BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance);
 
 /// Appends the enemies of the local player within the radius, including dead ones.

@@ -15,9 +15,9 @@ enum class PVESkillCheckType {
     BulletCollisionCheck,
     /// The skill's bullets hurt enemies.
     BulletDamageCheck,
-    /// Calculates the next leg (see `BulletLeg`) of the skill's rebounding bullets.
+    /// Calculates where the skill's rebounding bullets fly next.
     BulletReboundCheck,
-    /// Calculates the next leg of the skill's bouncing bullets.
+    /// Calculates where the skill's bouncing bullets fly next.
     BulletBounceCheck,
     /// One explosion hurts enemies around `filterPos`.
     BulletAOEDamageCheck,

@@ -64,7 +64,7 @@ struct EnemyInScreenAimRangeCheckJob {
     Vector2 centre;
     float radius = 0;
     std::vector<Vector3> enemyPoses;
-    /// Whether each of `enemyPoses` is inside the circle.
+    /// For each position in `enemyPoses`: 1 if it is inside the circle, otherwise 0.
     std::vector<uint8_t> inRange;
 
     void Execute(size_t from, size_t to) {

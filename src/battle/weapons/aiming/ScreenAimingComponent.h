@@ -55,9 +55,10 @@ private:
     float DegreesOf(float pixels) const;
 
     Vector2 _recoil;
-    /// `preShootNeedOffset`: the current kick. `preShootRealOffset`: the part of it that has been applied.
+    /// `preShootNeedOffset`: the recoil of the last shot. `preShootRealOffset`: the part of that recoil that has been
+    /// applied.
     Vector2 preShootNeedOffset, preShootRealOffset;
-    /// Index of the current kick in the curve; -1 before the first one.
+    /// Index of the last shot's point in the recoil curve; -1 before the first shot.
     int32_t _curRecoilIndex = -1;
     double _preRecoilTime = 0;
     /// `_cameraDist`: distance from the camera to the player in metres. `_pxRatio`: pixels per metre at that distance.

@@ -112,8 +112,8 @@ void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
         mHideReasons.push_back(record.reason);
         if (!wasHidden) HideCrossHair();
     } else if (wasHidden || record.reason == HideCorssType::None) {
-        // If the event has no reason, show the crosshair even if no event has hidden it, because the HUD hides it until
-        // the fight starts.
+        // An event without a reason shows the crosshair even if no other event has hidden it: the HUD keeps the
+        // crosshair hidden until the fight starts.
         ShowCrossHair();
     }
 }

@@ -131,7 +131,7 @@ void InitBulletPool(const std::map<int32_t, int32_t>& bulletList) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.InitBulletPool");
     auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
     for (const auto& [id, count] : bulletList) {
-        // Bullets with these IDs are created when they are first fired.
+        // Don't create these bullets in advance, but when they are first fired.
         if (id == 11 || id == 15 || id == 17 || id == 18 || Pools().contains(id)) continue;
         const auto* info = profiles.GetBulletInfosDataByID(id);
         if (!info) {

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Base of the components that mark bullets in monster mode: one for those of monsters, one for those of players.
+/// Base class of the two components that mark bullets in monster mode: one marks the bullets of monsters, the other
+/// marks those of players.
 struct BulletTag {
     int32_t bulletId = 0;
     /// Whether another bullet has intercepted this one.

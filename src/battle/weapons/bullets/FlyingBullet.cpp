@@ -32,8 +32,8 @@ bool FlyingBullet::TryDamageTick() const {
     constexpr double kRounding = 1e-4;
     const double now = Time::Now(), due = data.damageOverTime + data.damageFreq;
     if (!Impacts::ReportsHitsOf(data.owner.Get()) || now + kRounding < due) return false;
-    // If the tick is less than a frame late, count the next interval from when it was due. Otherwise the damage would
-    // depend on the frame rate.
+    // If the damage comes less than a frame late, start the next interval at the time when it was due. Otherwise the
+    // total damage would depend on the frame rate.
     data.damageOverTime = now - due < GameCoreSchedule::frameDeltaTime() ? due : now;
     return true;
 }

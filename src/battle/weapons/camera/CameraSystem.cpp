@@ -238,8 +238,8 @@ private:
     Subscriptions mEvents;
     bool _beRecoil = false;
     double _recoilUpdateTime = 0;
-    /// `mKickIsOver`: whether the kick was over at the last step of the recovery. `mSinceRevert`: seconds since that
-    /// step.
+    /// `mKickIsOver`: whether the recoil of the last shot had reached its maximum at the last step of the recovery.
+    /// `mSinceRevert`: seconds since that step.
     bool mKickIsOver = false;
     float mSinceRevert = 0;
     /// Distance of the camera in the last frame. 0 before the first frame and, with `movesGently`, while the player is

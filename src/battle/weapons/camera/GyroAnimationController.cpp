@@ -47,7 +47,7 @@ void GyroAnimationController::OnEnable() {
 }
 
 void GyroAnimationController::FixedUpdate() {
-    // 0.001 / sqrt(2), so that the distance is 0.001 if both axes are off by this much.
+    // The pan ends when `smoothValue` is this close to its target. The value is 0.001 / sqrt(2).
     constexpr float kArrived = 0.000707f;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
     const float tilt =

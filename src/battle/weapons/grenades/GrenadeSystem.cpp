@@ -92,7 +92,8 @@ private:
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
         const int32_t index = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
-        // In modes without camps, everybody counts as an enemy, even the thrower. It must not hit the thrower, though.
+        // In modes without camps, everybody counts as an enemy, even the player who has thrown the grenade. Don't let
+        // the grenade hit this player.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
         if (enemy) {

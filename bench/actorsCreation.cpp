@@ -82,7 +82,7 @@ AnyMessage ActorList() {
 
 /// Compares the time to process a list of actors to the time to create only their models. The pools are empty, so all
 /// models are created in both cases. Excludes the physics bodies, which are created one step later.
-void ActorListToItsModels(benchmark::State& state) {
+void CreateActors(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-actors-" + std::to_string(::getpid());
     Runtime::Reset();
     Folders::SetApplicationData(folder);
@@ -116,7 +116,7 @@ void ActorListToItsModels(benchmark::State& state) {
     Files::Delete(folder);
 }
 
-BENCHMARK(ActorListToItsModels)->Iterations(30);
+BENCHMARK(CreateActors)->Iterations(30);
 
 }  // namespace
 

@@ -171,7 +171,7 @@ BENCHMARK(FindCachedAsset)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// Compares borrowing an object with 20 components from its pool to creating and destroying one. Target: a tenth of the
 /// time.
-static void LendPooledObject(benchmark::State& state) {
+static void BorrowPooledObject(benchmark::State& state) {
     GetContent();
     constexpr const char* kPath = "GFX/Effect";
     AssetPoolManager pools;
@@ -198,6 +198,6 @@ static void LendPooledObject(benchmark::State& state) {
     pools.ReleaseMemory();
     Assets::Unload();
 }
-BENCHMARK(LendPooledObject)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(BorrowPooledObject)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace Quillory

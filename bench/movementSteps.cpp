@@ -87,7 +87,7 @@ void QueryAlongWalk() {
     }
 }
 
-void SimulatedStepToItsQueries(benchmark::State& state) {
+void SimulateSteps(benchmark::State& state) {
     Runtime::Reset();
     Debug::SetConsole(false);
     GameEntity& player = MakeWalker();
@@ -108,7 +108,7 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
     Debug::SetConsole(true);
 }
 
-BENCHMARK(SimulatedStepToItsQueries)->Iterations(2000);
+BENCHMARK(SimulateSteps)->Iterations(2000);
 
 }  // namespace
 

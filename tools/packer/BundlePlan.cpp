@@ -56,7 +56,7 @@ void BundlePlan::RenameConflictingVariants() {
         const auto isOther = [&](const Source* source) { return source->relativePath != variant.relativePath; };
         if (plain == bundles.end() || std::ranges::none_of(plain->second, isOther)) continue;
         const std::string apart = base + ".variants.vessand";
-        if (Converter::Of(variant.extension)->home >= Home::Scene || bundles.contains(apart)) {
+        if (Converter::Of(variant.extension)->target >= TargetBundle::Scene || bundles.contains(apart)) {
             throw Error(variant.file + ": this variant would hide the bundle " + plain->first);
         }
         auto moved = bundles.extract(name);
@@ -128,14 +128,14 @@ std::string BundlePlan::BundleOf(const Source& source) const {
     const std::string withoutEnd = source.path.substr(0, source.path.rfind('.'));
     if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png"))
         throw Error("its picture " + withoutEnd + ".png is missing");
-    const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
+    const bool alone = converter->target == TargetBundle::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
 
     std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);
-    if (converter->home == Home::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
-    else if (converter->home == Home::Shaders) name = Bundles::BUNDLENAME_SHADER;
+    if (converter->target == TargetBundle::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
+    else if (converter->target == TargetBundle::Shaders) name = Bundles::BUNDLENAME_SHADER;
     else name = (alone ? name : name.substr(0, name.rfind('/'))) + ".vessand";
     if (hasVariant) name += "." + source.variant;
-    if (converter->home == Home::Scene && bundles.contains(name)) throw Error("another scene has this name");
+    if (converter->target == TargetBundle::Scene && bundles.contains(name)) throw Error("another scene has this name");
     return name;
 }
 
@@ -154,7 +154,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
             const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");
-            if (isMade && converter && converter->home == Home::Own) model = source.file;
+            if (isMade && converter && converter->target == TargetBundle::Own) model = source.file;
         }
         return model;
     };
@@ -177,16 +177,16 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
 }
 
 std::map<std::string, std::string> BundlePlan::BundlesByAsset(const std::vector<BuiltBundle>& bundles) {
-    std::map<std::string, std::string> homes;
+    std::map<std::string, std::string> bundlesByAsset;
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.assetPaths.size(); ++i) {
             // Leave out templates. They are loaded when they are instantiated, and those that refer to each other would
             // form a cycle.
             const Converter* converter = Converter::Of(bundle.assetPaths[i].substr(bundle.assetPaths[i].rfind('.')));
-            if (converter && !converter->isTemplate) homes[bundle.relativePaths[i]] = bundle.name;
+            if (converter && !converter->isTemplate) bundlesByAsset[bundle.relativePaths[i]] = bundle.name;
         }
     }
-    return homes;
+    return bundlesByAsset;
 }
 
 }  // namespace Quillory

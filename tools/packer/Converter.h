@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-class Borrower;
+class ContentLoader;
 
 /// A bundle that is being created, to which converters add assets.
 struct BundleDraft {
@@ -21,8 +21,8 @@ struct BundleDraft {
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
     /// Gives converters access to other content files.
-    Borrower* borrower = nullptr;
-    /// If not empty, the bundle is made for a `Borrower` that needs only assets of this kind.
+    ContentLoader* loader = nullptr;
+    /// If not empty, the bundle is made for a `ContentLoader` that needs only assets of this kind.
     std::string_view onlyKind;
 
     /// Returns whether assets of this kind are used. If not, a converter can skip creating them.
@@ -33,7 +33,7 @@ struct BundleDraft {
 };
 
 /// The bundle that a source is packed into.
-enum class Home {
+enum class TargetBundle {
     /// The bundle of the source's folder.
     Folder,
     /// A bundle of its own.
@@ -47,7 +47,7 @@ enum class Home {
 /// REGISTER_CONVERTER line.
 struct Converter {
     std::string_view extension;
-    Home home;
+    TargetBundle target;
     /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
     /// Whether the asset is a template, which the game instantiates.

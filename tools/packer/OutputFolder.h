@@ -32,8 +32,8 @@ public:
 private:
     /// Returns the path relative to the folder. Throws `Error` if the path leads out of the folder.
     std::string RelativePath(const std::string& path) const;
-    void Prepare(const std::string& file, const std::string& bytes) const;
-    void Place(const std::string& file) const;
+    void WriteTemporary(const std::string& file, const std::string& bytes) const;
+    void MoveToTarget(const std::string& file) const;
     void Remove(const std::string& file) const;
 
     std::string mRoot;

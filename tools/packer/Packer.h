@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// Arguments of `Pack`.
-struct PackOrder {
+struct PackOptions {
     /// The content folders. Files in a later folder replace those in an earlier one.
     std::vector<std::string> content;
     /// The folder of the installed game's data. The packer changes and deletes only files that it wrote itself.
@@ -27,6 +27,6 @@ struct PackReport {
 /// Packs the content into bundles, and writes the manifests and all other files. The same content always produces the
 /// same bytes. Bundles whose sources haven't changed are left as they are. Throws `Error`, with a line for each invalid
 /// file.
-PackReport Pack(const PackOrder& order);
+PackReport Pack(const PackOptions& options);
 
 }  // namespace Quillory

@@ -26,7 +26,7 @@ Source Describe(const std::string& path, const std::string& file) {
 }
 
 /// Returns whether the text is valid UTF-8. File names must be, because the manifests can't contain anything else.
-bool IsProperText(std::string_view text) {
+bool IsValidUtf8(std::string_view text) {
     while (!text.empty()) {
         if (TakeCharacter(text) == U'\uFFFD') return false;
     }
@@ -95,7 +95,7 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
             if (entry->is_symlink()) CheckLink(file, folders);
             if (!entry->is_regular_file() || file.extension() == ".md") continue;
             const std::string path = file.lexically_relative(folder).string();
-            if (!IsProperText(path)) throw Error(file.string() + ": the name is not valid UTF-8");
+            if (!IsValidUtf8(path)) throw Error(file.string() + ": the name is not valid UTF-8");
             own[path] = Describe(path, file.string());
         }
         for (const auto& [path, source] : own) {

@@ -63,10 +63,10 @@ struct Request {
     bool low = false, game = false;
 };
 
-Vector4 Numbers(const std::string& text, int least) {
+Vector4 Numbers(const std::string& text, int min) {
     Vector4 v;
-    if (std::sscanf(text.c_str(), "%f,%f,%f,%f", &v.x, &v.y, &v.z, &v.w) < least) {
-        throw Error(Format("{0} should be {1} number(s)", text, least));
+    if (std::sscanf(text.c_str(), "%f,%f,%f,%f", &v.x, &v.y, &v.z, &v.w) < min) {
+        throw Error(Format("{0} should be {1} number(s)", text, min));
     }
     return v;
 }
@@ -126,7 +126,7 @@ public:
         if (request.game) {
             SceneObject::Create("PlayCG").AddComponent<PlayCG>();
             run(kFramesToLobby);
-            HideTheGame();
+            HideGame();
         } else {
             StartCoroutine(Bundles::LoadAssetPackInfo());
             if (!Bundles::Init()) throw Error("No packed content in " + Folders::ApplicationData());
@@ -139,13 +139,13 @@ public:
         if (!request.play.empty()) Play(request.play);
         // Add the camera last, because it is aimed at the final positions of the assets.
         run(request.frames - 1);
-        Furnish(request);
+        AddMissingObjects(request);
         run(1);
         return display.SaveScreenshot(request.file);
     }
 
 private:
-    static void HideTheGame() {
+    static void HideGame() {
         while (!Canvas::Roots().empty()) Canvas::Roots().front()->SetEnabled(false);
         while (!Camera::All().empty()) Camera::All().front()->SetEnabled(false);
         while (!Renderer::All().empty()) Renderer::All().front()->SetEnabled(false);
@@ -206,7 +206,7 @@ private:
         if (!isKnown) throw Error("Nothing here has a state or clip " + name);
     }
 
-    void Furnish(const Request& request) const {
+    void AddMissingObjects(const Request& request) const {
         std::optional<Bounds> all;
         for (const Renderer* renderer : Renderer::All()) {
             all ? all->Encapsulate(renderer->WorldBounds()) : void(all = renderer->WorldBounds());

@@ -24,7 +24,7 @@ public:
     /// Returns the newest room, or null if there is none yet. It exists at least until the next one is created.
     Room* LastRoom() { return mRooms.empty() ? nullptr : &mRooms.back(); }
     /// Closes the player's TCP connection, as a network failure would. The player can reconnect.
-    void CutLink(const Player& player);
+    void CutConnection(const Player& player);
 
     ServerOptions options;
     /// Simulates a stalled connection: while true, battles continue without sending or receiving messages. All of these

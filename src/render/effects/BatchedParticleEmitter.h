@@ -131,7 +131,7 @@ protected:
     void Awake() override;
 
 private:
-    struct ShapePlace {
+    struct ShapeTransform {
         Vector3 position, rotation, scale;
     };
 
@@ -143,7 +143,7 @@ private:
     Ref<BatchedParticleSystem> _ps;
     /// Start delay in seconds. Set by the first delayed start, then reused.
     std::optional<float> _waitTimer;
-    std::optional<ShapePlace> mShapeToRestore;
+    std::optional<ShapeTransform> mShapeToRestore;
     /// Emitter position at the last update; zero if unknown.
     Vector3 _lastPos;
 };

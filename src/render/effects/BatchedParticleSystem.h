@@ -48,7 +48,7 @@ private:
     void _HandleEmitByBurst(BatchedParticleEmitter& emitter);
     void _HandleEmitByDistance(BatchedParticleEmitter& emitter, float rate);
     void EmitEach(BatchedParticleEmitter& emitter, int32_t count);
-    void FinishRule(BatchedParticleEmitter& emitter);
+    void FinishEmission(BatchedParticleEmitter& emitter);
     void CheckStartSpeed(const BatchedParticleEmitter& emitter);
     void Drop(uint32_t seed);
 

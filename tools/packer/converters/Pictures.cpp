@@ -81,8 +81,8 @@ void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) 
     AddSprites(source, sheet.sprites, bundle);
 }
 
-REGISTER_CONVERTER(Picture, ".png", Home::Folder, ConvertPicture)
-REGISTER_CONVERTER(Drawing, ".svg", Home::Own, ConvertDrawing)
-REGISTER_CONVERTER(Sheet, ".atlas", Home::Own, ConvertSheet)
+REGISTER_CONVERTER(Picture, ".png", TargetBundle::Folder, ConvertPicture)
+REGISTER_CONVERTER(Drawing, ".svg", TargetBundle::Own, ConvertDrawing)
+REGISTER_CONVERTER(Sheet, ".atlas", TargetBundle::Own, ConvertSheet)
 
 }  // namespace Quillory

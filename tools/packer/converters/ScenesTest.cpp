@@ -19,7 +19,7 @@ void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) 
     bundle.Add(source, Mesh::kAssetKind, data.Write());
 }
 
-REGISTER_CONVERTER(Floor, ".floor", Home::Own, ConvertFloor)
+REGISTER_CONVERTER(Floor, ".floor", TargetBundle::Own, ConvertFloor)
 
 /// A floor with a wall. There is a lane on each side of the wall, and an island behind a gap.
 const std::string kYard = R"({"objects": [

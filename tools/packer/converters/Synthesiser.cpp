@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kTwoPi = 2 * std::numbers::pi;
 /// Limits in seconds: `kMaxSoundLength` for a sound, and `kMaxNoteTime` for the total length of its notes. Each note
 /// fades out during its last `kEndRamp` seconds, so that it doesn't end with a click.
 constexpr double kMaxSoundLength = 120, kMaxNoteTime = 1200, kEndRamp = 0.004;
@@ -176,7 +176,7 @@ double SoftJump(double phase, double step) {
 
 double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
     switch (wave) {
-        case Wave::Sine: return std::sin(kTurn * phase);
+        case Wave::Sine: return std::sin(kTwoPi * phase);
         case Wave::Triangle: return 1 - 4 * std::abs(phase - 0.5);
         case Wave::Square:
             return (phase < 0.5 ? 1 : -1) + SoftJump(phase, step) - SoftJump(std::fmod(phase + 0.5, 1), step);
@@ -187,8 +187,8 @@ double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
     return int32_t(random) / 2147483648.0;
 }
 
-double Follow(double& state, double value, double cutOff) {
-    return state += (value - state) * kTurn * cutOff / (1 + kTurn * cutOff);
+double LowPass(double& state, double value, double cutOff) {
+    return state += (value - state) * kTwoPi * cutOff / (1 + kTwoPi * cutOff);
 }
 
 void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
@@ -200,8 +200,8 @@ void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
     for (size_t i = 0; i < count && (loop || first + i < samples.size()); ++i) {
         double value = Oscillate(layer.wave, phase, pitch.value, random);
         phase = std::fmod(phase + pitch.Next(), 1);
-        if (lowpass.Next() > 0) value = Follow(low[1], Follow(low[0], value, lowpass.value), lowpass.value);
-        if (highpass.Next() > 0) value -= Follow(rumble, value, highpass.value);
+        if (lowpass.Next() > 0) value = LowPass(low[1], LowPass(low[0], value, lowpass.value), lowpass.value);
+        if (highpass.Next() > 0) value -= LowPass(rumble, value, highpass.value);
         const double time = double(i) / kSynthesisRate, left = double(count - 1 - i) / kSynthesisRate;
         const double envelope = std::fmin(time / layer.attack, 1) * std::fmin(left / kEndRamp, 1) *
                                 std::pow(left / note.length, layer.fade);

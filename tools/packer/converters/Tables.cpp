@@ -118,6 +118,6 @@ void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 
-REGISTER_CONVERTER(Table, ".textproto", Home::Folder, ConvertTable)
+REGISTER_CONVERTER(Table, ".textproto", TargetBundle::Folder, ConvertTable)
 
 }  // namespace Quillory

@@ -15,7 +15,7 @@ namespace {
 
 /// Returns a valid and unused name for one part of a path. Uses `wanted`, or `fallback` if `wanted` is empty, and
 /// appends a number if that name is in `taken`. Adds the result to `taken`.
-std::string FreeName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
+std::string UnusedName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
     std::ranges::replace_if(
         wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
     if (wanted.empty() || wanted == "." || wanted == "..") wanted = fallback;
@@ -25,10 +25,11 @@ std::string FreeName(std::string wanted, const std::string& fallback, std::set<s
     return name;
 }
 
-std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector<float> usual) {
-    if (numbers.empty()) return usual;
-    const bool modest = std::ranges::all_of(numbers, [](double number) { return std::abs(number) < 1e9; });
-    if (numbers.size() != usual.size() || !modest) throw Error("a vector has the wrong size or a number out of range");
+std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector<float> defaults) {
+    if (numbers.empty()) return defaults;
+    const bool inRange = std::ranges::all_of(numbers, [](double number) { return std::abs(number) < 1e9; });
+    if (numbers.size() != defaults.size() || !inRange)
+        throw Error("a vector has the wrong size or a number out of range");
     return {numbers.begin(), numbers.end()};
 }
 
@@ -126,7 +127,7 @@ std::string GltfWriter::AssetName(const std::string& wanted, const std::string& 
     const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '-' ? char(c) : '_'; };
     std::string name = wanted.substr(0, 100);
     std::ranges::transform(name, name.begin(), plain);
-    return FreeName(name, fallback, mAssetNames);
+    return UnusedName(name, fallback, mAssetNames);
 }
 
 void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& parent, int depth) {
@@ -136,7 +137,7 @@ void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& par
     for (const int index : nodes) {
         const tinygltf::Node& node = GltfFile::At(mFile->nodes, index, "node");
         if (!mPaths[index].empty()) throw Error(Format("node {0} has two parents or lies within itself", index));
-        mPaths[index] = parent + FreeName(node.name, Format("Node{0}", index), siblings);
+        mPaths[index] = parent + UnusedName(node.name, Format("Node{0}", index), siblings);
         NameNodes(node.children, mPaths[index] + "/", depth + 1);
     }
 }
@@ -264,14 +265,14 @@ std::string GltfWriter::AddClip(const tinygltf::Animation& animation) {
 }  // namespace
 
 void ConvertGltf(const Source& source, std::string bytes, BundleDraft& bundle) {
-    const GltfFile file(bytes, source.path, *bundle.borrower);
+    const GltfFile file(bytes, source.path, *bundle.loader);
     GltfWriter(source, file, bundle).Write();
 }
 
-REGISTER_CONVERTER(Gltf, ".gltf", Home::Own, ConvertGltf)
-REGISTER_CONVERTER(BinaryGltf, ".glb", Home::Own, ConvertGltf)
-REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfJpg, ".jpg", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfJpeg, ".jpeg", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(Gltf, ".gltf", TargetBundle::Own, ConvertGltf)
+REGISTER_CONVERTER(BinaryGltf, ".glb", TargetBundle::Own, ConvertGltf)
+REGISTER_CONVERTER(GltfBuffer, ".bin", TargetBundle::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpg, ".jpg", TargetBundle::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpeg, ".jpeg", TargetBundle::Folder, ConvertToNothing)
 
 }  // namespace Quillory

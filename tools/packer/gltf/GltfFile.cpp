@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <limits>
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 
 namespace Quillory {
@@ -13,13 +13,13 @@ namespace Quillory {
 namespace {
 
 /// Lets the glTF library read other files, but only content files.
-struct GltfNeighbours {
+struct GltfFileAccess {
     std::filesystem::path folder;
-    Borrower& content;
+    ContentLoader& content;
     std::string failure;
 
     static bool Read(std::vector<unsigned char>* bytes, std::string*, const std::string& name, void* self) {
-        auto& own = *static_cast<GltfNeighbours*>(self);
+        auto& own = *static_cast<GltfFileAccess*>(self);
         try {
             const std::string read = own.content.Read((own.folder / name).lexically_normal().string());
             bytes->assign(read.begin(), read.end());
@@ -92,22 +92,22 @@ double ComponentAt(const char* bytes, int type, bool normalized) {
 
 }  // namespace
 
-GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
+GltfFile::GltfFile(const std::string& bytes, const std::string& path, ContentLoader& content) {
     const bool binary = bytes.starts_with("glTF");
     // Parse the text here first: on deeply nested input, the library would overflow the stack.
     CheckExtensions(ParseJson(binary ? JsonOfGlb(bytes) : bytes));
 
-    GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};
+    GltfFileAccess access{std::filesystem::path(path).parent_path(), content};
     tinygltf::TinyGLTF loader;
     loader.SetImageLoader(KeepGltfPicture, nullptr);
     loader.SetFsCallbacks({[](const std::string&, void*) { return true; },
-                           [](const std::string& name, void*) { return name; }, GltfNeighbours::Read, nullptr,
-                           &neighbours});
+                           [](const std::string& name, void*) { return name; }, GltfFileAccess::Read, nullptr,
+                           &access});
     std::string error, warning;
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     const bool loaded = binary ? loader.LoadBinaryFromMemory(&mModel, &error, &warning, data, bytes.size())
                                : loader.LoadASCIIFromString(&mModel, &error, &warning, bytes.data(), bytes.size(), "");
-    if (!neighbours.failure.empty()) throw Error(neighbours.failure);
+    if (!access.failure.empty()) throw Error(access.failure);
     if (!loaded) throw Error(error.substr(0, error.find('\n')));
     if (!mModel.asset.version.starts_with("2.")) throw Error("only version 2 of glTF is read");
 }

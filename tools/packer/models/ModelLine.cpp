@@ -15,14 +15,14 @@ std::vector<ModelLine> ModelLine::Split(std::string_view text, const std::string
     std::vector<ModelLine> lines;
     int number = 0;
     for (std::string_view row : SplitFields(text, '\n')) {
-        const std::string place = Format(file.empty() ? "line {0}" : "line {0} of {1}", ++number, file);
+        const std::string location = Format(file.empty() ? "line {0}" : "line {0} of {1}", ++number, file);
         row = row.substr(0, row.find("//"));
-        if (row.size() > kMaxLength) throw Error(place + ": it is too long");
+        if (row.size() > kMaxLength) throw Error(location + ": it is too long");
         std::vector<std::string> words;
         for (size_t at = row.find_first_not_of(kSpaces); at != row.npos; at = row.find_first_not_of(kSpaces, at)) {
             at += words.emplace_back(row.substr(at, row.find_first_of(kSpaces, at) - at)).size();
         }
-        if (!words.empty()) lines.emplace_back(place, std::move(words));
+        if (!words.empty()) lines.emplace_back(location, std::move(words));
     }
     return lines;
 }
@@ -84,7 +84,7 @@ std::vector<float> ModelLine::ToNumbers(std::string_view word, char separator, s
 }
 
 void ModelLine::Fail(const std::string& reason) const {
-    throw Error(mPlace + ": " + reason);
+    throw Error(mLocation + ": " + reason);
 }
 
 }  // namespace Quillory

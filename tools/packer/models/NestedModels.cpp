@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "engine/base/Error.h"
 #include "engine/content/ObjectTemplate.h"
@@ -122,7 +122,7 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
 }
 
 struct NestingContext {
-    Borrower& content;
+    ContentLoader& content;
     /// Number of models that may still be added. Limited, because templates that nest several others can grow
     /// exponentially.
     int left = 10'000;
@@ -173,7 +173,7 @@ bool NestBelow(Json* objects, const std::string& parent, NestingContext& context
 
 }  // namespace
 
-bool NestModels(Json& file, Borrower& content) {
+bool NestModels(Json& file, ContentLoader& content) {
     Json* objects = MemberOf(file, "objects");
     NestingContext context{content};
     const bool nested = objects ? NestBelow(objects, "", context, 0) : NestInto(file, "", context, 0);

@@ -20,7 +20,7 @@ constexpr int kMaxUseDepth = 16, kNeverDropped = 99;
 
 /// Position and settings that apply to the shapes in the lines being read.
 struct Placement {
-    Matrix4x4 place;
+    Matrix4x4 toModel;
     float scale = 1;
     int bone = -1;
     int dropLevel = kNeverDropped;
@@ -44,13 +44,13 @@ public:
     ShapeModel model;
 
 private:
-    const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& asker);
+    const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& requester);
     void RunLine(ModelLine& line, Placement& placement);
     bool RunSetting(ModelLine& line, Placement& placement);
     void ReadColors(ModelLine& line);
     ModelPaint PaintOf(const std::string& name, const ModelLine& line, const Placement& placement) const;
     void ReadBone(ModelLine& line, Placement& placement);
-    int TwinOf(int bone) const;
+    int MirroredBone(int bone) const;
     std::vector<Placement> CopiesOf(ModelLine& line, const Vector3& position, const Placement& placement);
     void ReadUse(ModelLine& line, const Placement& placement);
     void ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement);
@@ -86,13 +86,13 @@ std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::strin
     return own;
 }
 
-const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, const ModelLine& asker) {
+const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, const ModelLine& requester) {
     if (const auto known = mLoaded.find(file); known != mLoaded.end()) return known->second;
     std::string text;
     try {
         text = mFiles(file);
     } catch (const std::exception& error) {
-        asker.Fail(error.what());
+        requester.Fail(error.what());
     }
     return mLoaded[file] = Load(text, file);
 }
@@ -190,13 +190,13 @@ void ModelReader::ReadBone(ModelLine& line, Placement& placement) {
     add();
     if (!bone.name.ends_with('R')) return;
     bone.name.back() = 'L';
-    bone.parent = TwinOf(bone.parent);
+    bone.parent = MirroredBone(bone.parent);
     bone.position.x = -bone.position.x;
     bone.angles = Scale(bone.angles, {1, -1, -1});
     add();
 }
 
-int ModelReader::TwinOf(int bone) const {
+int ModelReader::MirroredBone(int bone) const {
     if (bone < 0) return bone;
     std::string name = model.bones[bone].name;
     if (name.back() == 'R' || name.back() == 'L') name.back() ^= 'R' ^ 'L';
@@ -219,20 +219,20 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
     for (int index = 0; index < count * ring * sides; ++index) {
         const int spoke = index / (count * sides), row = index / sides % count, mirrored = index % sides;
         Placement& copy = copies.emplace_back(placement);
-        copy.place = placement.place * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
-                                                      {mirrored ? -1.0f : 1.0f, 1, 1});
+        copy.toModel = placement.toModel * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
+                                                          {mirrored ? -1.0f : 1.0f, 1, 1});
         Vector3 at = position + step * float(row);
         Quaternion facing = turn;
         copy.scale *= scale;
         if (wild) {
-            const Vector3 from = copy.place.MultiplyPoint3x4(at);
+            const Vector3 from = copy.toModel.MultiplyPoint3x4(at);
             const auto chance = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
             at += {(chance(0) - 0.5f) * area.front(), 0, (chance(1) - 0.5f) * area.back()};
             facing = Quaternion::Euler(0, chance(2) * 360, 0) * turn;
             copy.scale *= 0.75f + 0.5f * chance(3);
         }
-        copy.place = copy.place * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
-        copy.bone = mirrored ? TwinOf(placement.bone) : placement.bone;
+        copy.toModel = copy.toModel * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
+        copy.bone = mirrored ? MirroredBone(placement.bone) : placement.bone;
         copy.dropLevel = dropLevel;
         copy.second = (mirrored + spoke) % 2;
     }
@@ -283,7 +283,7 @@ void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placem
     const float vary = line.NumberOption("vary", 0, 0, 1);
     for (Placement& copy : CopiesOf(line, position, placement)) {
         ModelShape own = shape;
-        const float tint = 1 + (RandomAt(copy.place.Position(), 7) - 0.5f) * vary;
+        const float tint = 1 + (RandomAt(copy.toModel.Position(), 7) - 0.5f) * vary;
         own.top.color = own.top.color * tint;
         own.bottom.color = own.bottom.color * tint;
         if (hidden) copy.dropLevel = 0;
@@ -307,8 +307,8 @@ void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
             for (int row = 0; row < rows; ++row) {
                 const Vector3 at{(2 * column + 1 - columns) * tile.half.x, 0, (2 * row + 1 - rows) * tile.half.z};
                 Placement copy = floor;
-                copy.place = floor.place * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
-                const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.place.Position(), 7);
+                copy.toModel = floor.toModel * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
+                const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.toModel.Position(), 7);
                 tile.top.color = Lerp(light.color, dark.color, darkness);
                 Add(tile, copy, line);
             }
@@ -318,10 +318,10 @@ void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
 
 void ModelReader::Add(ModelShape shape, const Placement& copy, const ModelLine& line) {
     if (model.shapes.size() == kMaxModelShapes) line.Fail("the model has too many shapes");
-    shape.place = copy.place;
+    shape.toModel = copy.toModel;
     shape.half *= copy.scale;
     shape.radius *= copy.scale;
-    const bool fits = shape.half.Length() + shape.place.Position().Length() < 50000 && shape.half.x > 1e-5f;
+    const bool fits = shape.half.Length() + shape.toModel.Position().Length() < 50000 && shape.half.x > 1e-5f;
     if (!fits) line.Fail("the shape is too small, too large or too far away");
     shape.bone = copy.bone;
     shape.dropLevel = copy.dropLevel;

@@ -75,12 +75,12 @@ TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
                                               {});
     ASSERT_EQ(model.shapes.size(), 62u);
     const std::pair<size_t, Vector3> places[] = {{0, {7, 0, 0}}, {1, {7, 2, 0}}, {2, {-7, 0, 0}}, {7, {6, 1, 0}}};
-    for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].place.Position(), place), 1e-4f);
+    for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].toModel.Position(), place), 1e-4f);
     EXPECT_EQ(model.shapes[1].top.color, (Color{1, 0, 0, 1}));
     EXPECT_EQ(model.shapes[2].top.color, (Color{0, 0, 1, 1}));
     EXPECT_TRUE(model.shapes[2].top.team == 0 && model.shapes[4].top.team == 1);
     Bounds scattered;
-    for (size_t i = 12; i < 62; ++i) scattered.Encapsulate(model.shapes[i].place.Position());
+    for (size_t i = 12; i < 62; ++i) scattered.Encapsulate(model.shapes[i].toModel.Position());
     EXPECT_NEAR(scattered.extents.x, 4.5f, 0.5f);
     EXPECT_NEAR(scattered.extents.z, 0.9f, 0.1f);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "../Packer.h"
 #include "assets/testing/AssetTest.h"
@@ -25,8 +25,8 @@ protected:
         if (mSources.empty()) mSources = CollectSources({mContent});
         const size_t dot = path.rfind('.');
         const Source source{.path = path, .relativePath = path.substr(0, dot), .extension = path.substr(dot)};
-        Borrower borrower(mSources);
-        BundleDraft draft{.borrower = &borrower};
+        ContentLoader loader(mSources);
+        BundleDraft draft{.loader = &loader};
         try {
             Converter::Of(source.extension)->convert(source, bytes, draft);
             return {};

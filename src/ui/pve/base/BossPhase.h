@@ -34,7 +34,7 @@ private:
     void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
     void OnPause(const Event& event);
-    bool IsBarUp() const;
+    bool IsHealthBarVisible() const;
     void _checkBossFightOvertimeGfx(int64_t leftMs);
 
     void OnWarning(const Event& event);

@@ -49,7 +49,7 @@ protected:
     void Put(int32_t index, const Vector3& place) {
         TestServing::Actor& actor = *Room().Find(index);
         actor.Place(place, 90);
-        Room().Tell(actor, EActorInfoParseType_Position);
+        Room().SendActor(actor, EActorInfoParseType_Position);
         Play(0.3f);
     }
 

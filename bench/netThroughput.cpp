@@ -128,7 +128,7 @@ double NetManagerThroughput(int atOnce) {
 /// Compares sending messages through all of the network code to echoing the same frames one by one on a plain socket.
 /// The network code encodes, encrypts, sends, receives, decrypts, decodes and dispatches each message. Target: at least
 /// half as many per second.
-void NetRoad(benchmark::State& state) {
+void SendThroughNetwork(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
     // Use the best of all rounds: the one least disturbed by other programs.
     double plain = 0, single = 0, many = 0;
@@ -140,7 +140,7 @@ void NetRoad(benchmark::State& state) {
     state.counters["one_by_one"] = single / plain;
     state.counters["twenty_a_pump"] = many / plain;
 }
-BENCHMARK(NetRoad)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(SendThroughNetwork)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -9,9 +9,9 @@ namespace Quillory {
 
 /// Gives a converter access to other content files and to the assets made from them. Records which files were read,
 /// because the converter's bundle must be packed again when one of them changes.
-class Borrower {
+class ContentLoader {
 public:
-    explicit Borrower(const std::map<std::string, Source>& sources) : mSources(sources) {}
+    explicit ContentLoader(const std::map<std::string, Source>& sources) : mSources(sources) {}
 
     bool Has(const std::string& path) const { return mSources.contains(path); }
     /// Returns the bytes of a file. The path is relative to the content and includes the extension. Throws `Error` if
@@ -28,18 +28,18 @@ public:
     }
 
     /// Paths of all files that were read.
-    const std::set<std::string>& Borrowed() const { return mBorrowed; }
+    const std::set<std::string>& FilesRead() const { return mFilesRead; }
 
 private:
-    struct Made;
+    struct Converted;
 
     std::shared_ptr<void> Load(const std::string& path, const AssetClass& type);
-    const Made& Convert(const Source& source, std::string_view kind);
+    const Converted& Convert(const Source& source, std::string_view kind);
 
     const std::map<std::string, Source>& mSources;
-    std::set<std::string> mBorrowed;
+    std::set<std::string> mFilesRead;
     /// The assets made so far, by path of the source and kind of asset. Null while a source is being converted.
-    std::map<std::pair<std::string, std::string_view>, std::shared_ptr<const Made>> mMade;
+    std::map<std::pair<std::string, std::string_view>, std::shared_ptr<const Converted>> mConverted;
 };
 
 }  // namespace Quillory

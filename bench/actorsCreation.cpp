@@ -36,8 +36,9 @@ std::string ActorShell() {
         boards += R"(, {"name": ")" + name + R"(", "MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})";
     }
     return R"({"ActorView": {"_playerInfoRootRotation": "Info", "_playerName": "Info/Name", "_background": "Info/Back",
-        "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy", "_enemyBloodUpdate": "Info/Enemy",
-        "_spBar": "Info/Shield", "_spUpdate": "Info/Shield", "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
+        "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy",
+        "_enemyBloodUpdate": "Info/Enemy", "_spBar": "Info/Shield", "_spUpdate": "Info/Shield",
+        "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
         "children": [{"name": "ModelNode"}, {"name": "MiddleNode"}, {"name": "BehindKillCamera"},
         {"name": "Info", "PlayerInfoRotation": {}, "children": [{"name": "Name", "SceneText": {}})" +
            boards + "]}]}";

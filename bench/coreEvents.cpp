@@ -89,7 +89,7 @@ static void FindManager(benchmark::State& state) {
     for (auto _ : state) {
         const double map = SecondsOfRounds([&](int) { benchmark::DoNotOptimize(byType.at(typeid(EventManager))); });
         const double own = SecondsOfRounds([](int) { benchmark::DoNotOptimize(Manager::Get<EventManager>()); });
-        state.counters["to_hash_map"] = own / map;
+        state.counters["ratio_to_hash_map"] = own / map;
     }
     container.Object().DestroyImmediate();
 }

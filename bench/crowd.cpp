@@ -132,8 +132,8 @@ double LibraryCrowdStep(int monsters) {
     return SecondsOf(play) / kCrowdSteps;
 }
 
-/// Compares our pathfinding, avoidance and movement to the navigation library's crowd simulation. Our time includes
-/// reading and writing the monsters' components.
+/// Compares our pathfinding, avoidance and movement to the navigation library's crowd simulation. Our time also
+/// includes reading and writing the monsters' components.
 void CrowdSteering(benchmark::State& state) {
     CrowdGame game;
     std::vector<ISystem*> steering;
@@ -152,7 +152,7 @@ void CrowdSteering(benchmark::State& state) {
         libraryTime = std::min(libraryTime, LibraryCrowdStep(300));
     }
     if (game.meanDistanceLeft > 12) state.SkipWithError("the crowd did not reach the player");
-    state.counters["time_to_library"] = ownTime / libraryTime;
+    state.counters["ratio_to_library"] = ownTime / libraryTime;
     state.counters["share_of_step"] = ownTime / 0.066;
 }
 
@@ -173,7 +173,7 @@ void CrowdFrame(benchmark::State& state) {
     }
     state.counters["share_of_step"] = best[300] / 0.066;
     state.counters["400_to_100"] = best[400] / best[100];
-    state.counters["allocations_a_step"] = static_cast<double>(allocations) / (kCrowdSteps / 2);
+    state.counters["allocations_per_step"] = static_cast<double>(allocations) / (kCrowdSteps / 2);
 }
 
 }  // namespace

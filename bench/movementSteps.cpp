@@ -102,7 +102,7 @@ void SimulateSteps(benchmark::State& state) {
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
         state.SkipWithError("the player moved to the wrong position");
     state.counters["ratio"] = walked / asked;
-    state.counters["steps a correction"] = corrected / walked * kReplayedMoves;
+    state.counters["steps per correction"] = corrected / walked * kReplayedMoves;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Debug::SetConsole(true);

@@ -53,7 +53,7 @@ void CrowdPaths(benchmark::State& state) {
         ownTime += SecondsOf(ownSearch, 5);
         libraryTime += SecondsOf(bare, 5);
     }
-    state.counters["time_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ownTime / libraryTime;
     Runtime::Reset();
 }
 

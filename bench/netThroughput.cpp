@@ -96,8 +96,8 @@ double PlainEcho() {
     });
 }
 
-/// Returns how many messages per second pass through `NetManager`, with up to `atOnce` of them in transit at the same
-/// time.
+/// Returns how many messages per second `NetManager` sends and receives, with up to `atOnce` of them in transit at the
+/// same time.
 double NetManagerThroughput(int atOnce) {
     EchoServer server;
     NetManager& net = NetManager::Instance();
@@ -130,7 +130,7 @@ double NetManagerThroughput(int atOnce) {
 /// half as many per second.
 void SendThroughNetwork(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
-    // Use the best of all rounds: the one least disturbed by other programs.
+    // Use the best of all rounds, because that one was least disturbed by other programs.
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());
@@ -138,7 +138,7 @@ void SendThroughNetwork(benchmark::State& state) {
         many = std::max(many, NetManagerThroughput(20));
     }
     state.counters["one_by_one"] = single / plain;
-    state.counters["twenty_a_pump"] = many / plain;
+    state.counters["twenty_at_once"] = many / plain;
 }
 BENCHMARK(SendThroughNetwork)->Iterations(5)->Unit(benchmark::kMillisecond);
 

@@ -73,7 +73,7 @@ void Particles(benchmark::State& state) {
     for (auto _ : state) {
         const double ownTime = frames([] { FrameLoop::RunFrame(kParticleFrame); }),
                      bareTime = frames([&] { bare.Step(); });
-        state.counters["time_to_bare"] = ownTime / bareTime;
+        state.counters["ratio_to_bare"] = ownTime / bareTime;
     }
     state.counters["ours"] = static_cast<double>(system.ParticleCount());
     state.counters["bare"] = static_cast<double>(bare.Count());

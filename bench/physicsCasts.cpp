@@ -24,8 +24,8 @@ struct CastCase {
     bool oneMesh;
 };
 
-/// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Used to measure both the
-/// engine and the bare library.
+/// Random boxes in an area of 200 by 200 metres, and the start and end of each cast. The casts start outside the boxes.
+/// Used to measure both the engine and the bare library.
 struct CastScene {
     std::vector<Bounds> boxes;
     std::vector<Vector3> corners;
@@ -144,7 +144,7 @@ void Casts(benchmark::State& state) {
             },
             5);
     }
-    state.counters["time_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ownTime / libraryTime;
     state.counters["hits"] = ourHits;
     state.counters["bare_hits"] = theirHits;
     // Allow a small difference: the library stops searching for a contact slightly too early, so it also counts near

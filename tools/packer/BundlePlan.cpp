@@ -79,14 +79,14 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
                 return entry.second.relativePath == name && &entry.second != &font;
             };
             if (InstalledFonts::IsName(name)) PlanInstalledFont(name);
-            else if (std::ranges::none_of(mSources, isIt)) throw Error("its font file " + name + " is missing");
+            else if (std::ranges::none_of(mSources, isIt)) throw Error("the font file " + name + " is missing");
         }
     }
 }
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
-        if (!VersionData().Read(ReadWhole(source.file))) throw Error("the game cannot read this version file");
+        if (!VersionData().Read(ReadWhole(source.file))) throw Error("this is not a valid version file");
         plainFiles[source.path] =
             Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
@@ -123,11 +123,11 @@ std::string BundlePlan::BundleOf(const Source& source) const {
     if (!converter) throw Error("files of this type cannot be packed; docs/content.md lists the types");
     const bool hasVariant = !source.variant.empty();
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
-        throw Error("no variant is called " + source.variant);
+        throw Error("there is no variant " + source.variant + "; docs/content.md lists the variants");
     }
     const std::string withoutEnd = source.path.substr(0, source.path.rfind('.'));
     if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png"))
-        throw Error("its picture " + withoutEnd + ".png is missing");
+        throw Error("the picture " + withoutEnd + ".png is missing");
     const bool alone = converter->target == TargetBundle::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
 
     std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);
@@ -135,7 +135,8 @@ std::string BundlePlan::BundleOf(const Source& source) const {
     else if (converter->target == TargetBundle::Shaders) name = Bundles::BUNDLENAME_SHADER;
     else name = (alone ? name : name.substr(0, name.rfind('/'))) + ".vessand";
     if (hasVariant) name += "." + source.variant;
-    if (converter->target == TargetBundle::Scene && bundles.contains(name)) throw Error("another scene has this name");
+    if (converter->target == TargetBundle::Scene && bundles.contains(name))
+        throw Error("there is another scene with this name");
     return name;
 }
 
@@ -150,7 +151,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
         std::string model = asset;
         for (const auto& [path, source] : mSources) {
             if (source.AssetName() == asset && source.relativePath == ownPath) return source.file;
-            // Other assets made from a model, such as its clips, have names that start with the model's name.
+            // The names of a model's assets, such as its clips, start with the name of the model.
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
             const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");

@@ -63,7 +63,7 @@ void OutputFolder::Finish(const std::vector<std::string>& before) const {
 
 std::string OutputFolder::RelativePath(const std::string& path) const {
     std::string below = path.substr(mRoot.size() + 1);
-    if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " leads out of its folder");
+    if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " is outside the target folder");
     return below;
 }
 

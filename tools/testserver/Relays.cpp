@@ -11,8 +11,8 @@ using namespace PbProtocol;
 static constexpr int32_t kPoseInterval = 66;
 /// The action for picking up an item.
 static constexpr int32_t kPickUp = 10;
-/// Actions for the trigger: `kStartFiring` starts firing a weapon with ammunition, `kStartHeatedFiring` a weapon that
-/// overheats. `kStopFiring` stops firing.
+/// Actions for the trigger: `kStartFiring` is for weapons with ammunition, `kStartHeatedFiring` for weapons that
+/// overheat, and `kStopFiring` for both.
 static constexpr int32_t kStartFiring = 701, kStartHeatedFiring = 704, kStopFiring = 702;
 
 int32_t Room::ActorOf(int32_t messageId, std::string_view body) {

@@ -19,8 +19,8 @@ constexpr int32_t kMateItem = 1001, kRivalItem = 1002;
 constexpr int32_t kFighterBot = 1;
 /// Number of rows in PlayerIconInfos and in PlayerCardInfos.
 constexpr int32_t kPortraits = 4, kCards = 2;
-/// Each bot of a team is slower than the previous one by this many per cent. Otherwise, bots that meet would keep
-/// running inside each other.
+/// Each bot of a team is slower than the previous one by this percentage. Otherwise, bots that meet would keep running
+/// inside each other.
 constexpr int32_t kSpeedStep = 8;
 /// A player's ID is the room's ID multiplied by this number, plus the player's number.
 constexpr int64_t kMaxPlayers = 100;

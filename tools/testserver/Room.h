@@ -86,8 +86,8 @@ public:
     void SetStatus(int32_t newStatus);
 
     Actor* Find(int32_t index);
-    /// Adds an actor of this item type. Clients aren't notified until `SendActor` is called. If the item is a bot, it is
-    /// controlled by the first client that hasn't left.
+    /// Adds an actor of this item type. Clients aren't notified until `SendActor` is called. If the item is a bot, it
+    /// is controlled by the first client that hasn't left.
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
     /// Sets the bots' behaviour, as rows of AIInfos: `row` for the first bot of each team, `otherRow` for the others.

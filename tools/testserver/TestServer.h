@@ -23,7 +23,7 @@ public:
     int Port() const;
     /// Returns the newest room, or null if there is none yet. It exists at least until the next one is created.
     Room* LastRoom() { return mRooms.empty() ? nullptr : &mRooms.back(); }
-    /// Closes the player's TCP connection, as a network failure would. The player can reconnect.
+    /// Closes the player's TCP connection, as if the network had failed. The player can reconnect.
     void CutConnection(const Player& player);
 
     ServerOptions options;

@@ -49,7 +49,7 @@ void AddSprites(const Source& source, const std::vector<SheetSprite>& sprites, B
     RuntimeAtlasConfig atlas{source.Title(), source.relativePath};
     std::set<std::string> names;
     for (const SheetSprite& sprite : sprites) {
-        if (!names.insert(sprite.name).second) throw Error("two sprites are called " + sprite.name);
+        if (!names.insert(sprite.name).second) throw Error("two sprites have the name " + sprite.name);
         const SpriteInfo info{PictureOf(source), sprite.rect, sprite.border, sprite.pivot};
         bundle.writer.Add(sprite.name, std::string(Sprite::kAssetKind), PrintRecord(info), sprite.name);
         atlas.spriteInfos.push_back(

@@ -73,7 +73,7 @@ void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) 
     CollectPaths(json, bundle.references);
     std::vector<Json::Members*> bakes;
     FindBakes(json, false, bakes);
-    if (bakes.size() > 1) throw Error("a scene has at most one NavigationBake");
+    if (bakes.size() > 1) throw Error("a scene can have at most one NavigationBake");
     if (!bakes.empty()) {
         try {
             const NavMeshData data = BakeScene(bytes, source.path, *bundle.loader);

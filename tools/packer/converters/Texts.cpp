@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Adds the file unchanged.
+/// Packs the file unchanged.
 void ConvertText(const Source& source, std::string bytes, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, std::move(bytes));
 }

@@ -64,7 +64,7 @@ std::string TextureOfPicture(std::string_view picture) {
     if (uint32_t(std::max(width, height)) > Texture::kMaxSide) throw Error("an image is too large");
     const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
         stbi_load_from_memory(bytes, int(picture.size()), &width, &height, &channels, 4), stbi_image_free);
-    if (!pixels) throw Error("an image is broken");
+    if (!pixels) throw Error("an image is invalid");
     const Texture::Header header{uint32_t(width), uint32_t(height)};
     std::string texture(reinterpret_cast<const char*>(&header), sizeof header);
     if (picture[0] != '\xFF') return texture.append(picture);
@@ -103,8 +103,8 @@ private:
     std::set<std::string> mAssetNames;
     /// Paths of the meshes that were added, by the indices of the mesh and its skin.
     std::map<std::pair<int, int>, std::string> mMeshes;
-    /// Paths of the added materials, by material index.
-    /// Names of the added textures, by image index.
+    /// `mMaterials` has the paths of the added materials by material index, `mTextures` the names of the added textures
+    /// by image index.
     std::map<int, std::string> mMaterials, mTextures;
 };
 
@@ -136,7 +136,7 @@ void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& par
     std::set<std::string> siblings;
     for (const int index : nodes) {
         const tinygltf::Node& node = GltfFile::At(mFile->nodes, index, "node");
-        if (!mPaths[index].empty()) throw Error(Format("node {0} has two parents or lies within itself", index));
+        if (!mPaths[index].empty()) throw Error(Format("node {0} has two parents or contains itself", index));
         mPaths[index] = parent + UnusedName(node.name, Format("Node{0}", index), siblings);
         NameNodes(node.children, mPaths[index] + "/", depth + 1);
     }
@@ -229,7 +229,7 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
     const std::vector<float> times = mFile.Numbers(sampler.input, 1),
                              values = mFile.Numbers(sampler.output, int(width));
     if (times.empty() || values.size() != times.size() * perKey * width)
-        throw Error("a clip's values do not fit its times");
+        throw Error("a clip has different numbers of times and values");
     const auto value = [&](size_t index) {
         Json::List numbers;
         for (size_t n = 0; n < width; ++n) numbers.push_back(ShortJson(values[index * width + n] * mirror[n]));

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Lets the glTF library read other files, but only content files.
+/// Lets the glTF library read other files, but only those of the content.
 struct GltfFileAccess {
     std::filesystem::path folder;
     ContentLoader& content;
@@ -50,7 +50,7 @@ T StoredAt(const char* bytes) {
 std::string JsonOfGlb(const std::string& bytes) {
     constexpr size_t kHead = 12, kChunkHead = 8;
     if (bytes.size() < kHead + kChunkHead || StoredAt<uint32_t>(&bytes[8]) != bytes.size()) {
-        throw Error("the file is shorter or longer than its header says");
+        throw Error("the size in the header differs from that of the file");
     }
     for (size_t at = kHead; at < bytes.size(); at += kChunkHead + StoredAt<uint32_t>(&bytes[at])) {
         if (bytes.size() - at < kChunkHead || StoredAt<uint32_t>(&bytes[at]) > bytes.size() - at - kChunkHead) {
@@ -68,7 +68,8 @@ void CheckExtensions(const Json& file) {
     if (!names) return;
     for (const Json& name : *names) {
         const std::string* extension = name.Text();
-        if (extension && *extension != "KHR_mesh_quantization") throw Error("it needs the extension " + *extension);
+        if (extension && *extension != "KHR_mesh_quantization")
+            throw Error("the glTF extension " + *extension + " is not supported");
     }
 }
 
@@ -109,7 +110,7 @@ GltfFile::GltfFile(const std::string& bytes, const std::string& path, ContentLoa
                                : loader.LoadASCIIFromString(&mModel, &error, &warning, bytes.data(), bytes.size(), "");
     if (!access.failure.empty()) throw Error(access.failure);
     if (!loaded) throw Error(error.substr(0, error.find('\n')));
-    if (!mModel.asset.version.starts_with("2.")) throw Error("only version 2 of glTF is read");
+    if (!mModel.asset.version.starts_with("2.")) throw Error("only glTF version 2 is supported");
 }
 
 std::string_view GltfFile::View(int index) const {
@@ -144,7 +145,7 @@ template <class T>
 std::vector<T> GltfFile::Elements(int index, int width) const {
     constexpr size_t kMaxNumbers = 1 << 26;
     const tinygltf::Accessor& accessor = At(mModel.accessors, index, "accessor");
-    if (WidthOf(index) != width) throw Error(Format("accessor {0} needs {1} numbers an element", index, width));
+    if (WidthOf(index) != width) throw Error(Format("accessor {0} must have {1} numbers per element", index, width));
     if (accessor.count > kMaxNumbers || (mNumbersRead += accessor.count * width) > kMaxNumbers) {
         throw Error("the model is too large");
     }
@@ -153,13 +154,15 @@ std::vector<T> GltfFile::Elements(int index, int width) const {
                                                               width, accessor.componentType, accessor.normalized);
     if (!accessor.sparse.isSparse) return values;
     const auto& sparse = accessor.sparse;
-    if (size_t(sparse.count) > accessor.count) throw Error(Format("accessor {0} changes more than it has", index));
+    if (size_t(sparse.count) > accessor.count)
+        throw Error(Format("accessor {0} has more sparse values than elements", index));
     const auto places = Read<uint32_t>(sparse.indices.bufferView, sparse.indices.byteOffset, sparse.count, 1,
                                        sparse.indices.componentType, false);
     const auto others = Read<T>(sparse.values.bufferView, sparse.values.byteOffset, sparse.count, width,
                                 accessor.componentType, accessor.normalized);
     for (size_t i = 0; i < places.size(); ++i) {
-        if (places[i] >= accessor.count) throw Error(Format("accessor {0} changes an element that it lacks", index));
+        if (places[i] >= accessor.count)
+            throw Error(Format("accessor {0} has a sparse value for a missing element", index));
         std::copy_n(&others[i * width], width, &values[size_t(places[i]) * width]);
     }
     return values;

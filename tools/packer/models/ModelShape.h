@@ -19,7 +19,7 @@ struct ModelShape {
     enum class Kind { Box, Ball, Cylinder, Ramp, Tile };
 
     Kind kind = Kind::Box;
-    /// Transform from the shape's space to the model's. May rotate, move and mirror the shape, but not scale it.
+    /// Transforms the shape's space to that of the model. Can rotate, move and mirror the shape, but not scale it.
     Matrix4x4 toModel;
     Vector3 half;
     /// Colours of the top and the bottom. In a tile, `bottom` is the colour of the joint.

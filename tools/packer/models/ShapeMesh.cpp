@@ -39,7 +39,7 @@ Vector3 OnGlobe(float latitude, float longitude) {
     return {std::cos(latitude) * std::sin(longitude), std::sin(latitude), std::cos(latitude) * std::cos(longitude)};
 }
 
-/// Returns the number of segments for a level of detail. Never reduces it below 6, because the shape would look like a
+/// Returns the number of segments for a level of detail. Doesn't reduce it below 6, because the shape would look like a
 /// diamond.
 uint32_t SegmentsAround(const ModelShape& shape, int level) {
     return std::max(std::min(shape.segments, 6), shape.segments * 2 / (2 + level));

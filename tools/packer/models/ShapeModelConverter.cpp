@@ -154,7 +154,8 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
             Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
     }
     if (!detailed) return;
-    // Calculate the size here, because in the game the model may still be tiny when it appears.
+    // Store the size. Otherwise, the game would measure it in the first frame, in which a model that grows as it
+    // appears is still tiny.
     Bounds all = mModel.shapes.front().GetBounds();
     for (const ModelShape& shape : mModel.shapes) all.Encapsulate(shape.GetBounds());
     const Vector3 size = all.Size();

@@ -152,10 +152,10 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
     const std::pair<const char*, const char*> cases[] = {
         {"cube 0 0 0", "line 12: there is no command cube"},
         {"box 0 0 0 1 1", "the size is missing"},
-        {"box 0 0 0 1 1 nan red", "no number"},
-        {"box 0 0 0 1 1 0 red", "a size"},
+        {"box 0 0 0 1 1 nan red", "not a number"},
+        {"box 0 0 0 1 1 0 red", "each size"},
         {"box 0 0 0 1 1 1 mauve", "no colour mauve"},
-        {"box 0 0 0 1 1 1 red shiny", "knows no \"shiny\""},
+        {"box 0 0 0 1 1 1 red shiny", "no option \"shiny\""},
         {"box 0 0 0 1 1 1 red rot=1,2", "3 numbers"},
         {"box 0 0 0 1 1 1 red solid=Lava", "no layer Lava"},
         {"ball 0 0 0 1 1 1 red seg=1000", "seg"},
@@ -164,12 +164,12 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         {"part a\nuse a 0 0 0 ring=9\nend\nuse a 0 0 0", "circle"},
         {"include Model/Circle.shapes", "line 1 of Model/Circle.shapes"},
         {"include ../../secret", "no file"},
-        {"part open", "no end"},
-        {"colors x 12345g", "six digits"},
+        {"part open", "no line \"end\""},
+        {"colors x 12345g", "six hexadecimal digits"},
         {"bone ArmL - 0 0 0", "already"},
         {"bone Tip GripR 0 0 0", "no bone GripR"},
-        {"levels .1 .2", "falling"},
-        {"keys Body yaw .5:0 .4:1", "must rise"},
+        {"levels .1 .2", "descending"},
+        {"keys Body yaw .5:0 .4:1", "sorted by time"},
         {"swing Body twist 0 0 0", "no channel"},
         {"like Wave", "no earlier clip"}};
     ASSERT_EQ(PackError("Bad.model", kRobot), "");
@@ -178,8 +178,9 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         EXPECT_NE(said.find(reason), said.npos) << line << ": " << said;
     }
     EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
-    EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"),
-              std::string::npos);
+    EXPECT_NE(
+        PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no object Tail"),
+        std::string::npos);
     for (size_t length = 0; length < kRobot.size(); ++length) PackError("Cut.model", kRobot.substr(0, length));
 }
 

@@ -16,7 +16,7 @@ protected:
     PackTest() { Put("Version.xml", "<VersionData/>"); }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Packs the content, and returns the number of bundles that were written.
+    /// Packs the content, and returns the number of bundles that have changed.
     int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
     static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
 

@@ -66,7 +66,7 @@ public:
 
 private:
     static constexpr int32_t kLevel = 3, kMonster = 6002, kHealthOfMonster = 170, kExperienceOfMonster = 5;
-    /// The available weapons, as rows of WeaponInfos, and how often a player can choose each of them for free.
+    /// IDs of the available weapons in WeaponInfos, each with the number of times that a player can choose it for free.
     static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {13, 2}, {4, 0}};
     /// In milliseconds. `kBreak` is the time before a wave, `kGap` the time between its monsters.
     static constexpr int64_t kBreak = 7000, kGap = 2000;

@@ -139,7 +139,7 @@ private:
 
     /// The elites and bosses that are still to come, sorted by time.
     std::vector<ScheduledEnemy> mScheduledEnemies;
-    /// How long the logic clock has been stopped, in milliseconds. It stops during pauses and boss fights.
+    /// Total time in milliseconds for which the logic clock was stopped. It stops during pauses and boss fights.
     int64_t mStoppedTime = 0;
     /// The boss that is being fought; 0 if there is none.
     int32_t mBoss = 0;

@@ -73,7 +73,8 @@ private:
         return runner.Position().x + report->second.speed * passed;
     }
 
-    /// Moving platforms in the scene "Track": how many there are, and the milliseconds per round trip and per frame.
+    /// Moving platforms in the scene "Track": their number, the time in which they move to the end of their path and
+    /// back, and the time between updates. Both times are in milliseconds.
     static constexpr int32_t kPlatforms = 2, kPlatformCycle = 6000, kUpdateInterval = 66;
 
     /// Ends the race. `winner` is null if time has run out.

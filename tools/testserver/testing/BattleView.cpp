@@ -28,7 +28,7 @@ namespace {
 
 using Facts = BattleView::Facts;
 
-/// Windows and pools keep unused objects beyond these coordinates.
+/// Objects to the left of `kMinX` or below `kMinHeight` are ignored: windows and pools keep their unused objects there.
 constexpr float kMinX = -3000, kMinHeight = -1000;
 
 std::string Place(const Vector3& point) {

@@ -147,7 +147,7 @@ TEST_F(BrokenLinkTest, PlayerEnteringDeadWatchesOthers) {
 /// Lost connections in the monster mode, in which the server stops its clock during pauses.
 class MonsterReconnectTest : public MonsterBattleTest {
 protected:
-    /// Closes the connection, calls `meanwhile`, and plays until the player is back.
+    /// Closes the connection, calls `meanwhile`, and plays until the client has reconnected.
     void LoseConnection(const Delegate<void()>& meanwhile) {
         const int entries = Entries();
         server.CutConnection(Room().players[0]);

@@ -50,7 +50,7 @@ protected:
         std::string name;
         Delegate<void()> begins, ends;
     };
-    /// An event, with the frames of the story in which it starts and ends.
+    /// An event, and the frames of the story in which it starts and ends.
     struct Moment {
         StoryEvent event;
         int begin, end;
@@ -184,8 +184,7 @@ protected:
                     .atKeyboard = random() % 3 == 0};
         const std::vector<StoryEvent> inputs = story.atKeyboard ? KeyPresses() : FingerPresses(),
                                       external = ExternalEvents(story.mode);
-        // `kGaps`: number of frames between the starts of two events, often 0. `kDurations`: duration of an event in
-        // frames.
+        // Possible numbers of frames between the starts of two events, and durations of an event in frames.
         constexpr int kGaps[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kDurations[] = {3, 4, 8, 15, 30, kMaxDuration};
         for (int begin = 0; begin + kMaxDuration <= kFrames; begin += pick(kGaps))
             story.moments.push_back({pick(random() % 4 == 0 ? external : inputs), begin, begin + pick(kDurations)});

@@ -189,7 +189,7 @@ TEST_F(MonsterRunTest, OrbsFoundWhileReconnectingDoNotHideVictory) {
 TEST_F(MonsterRunTest, ThirdDeathIsLast) {
     ASSERT_TRUE(EnterQuietCave());
     for (const char* left : {"2", "1"}) {
-        // The killer is a monster that has died in the meantime.
+        // The killer is a monster that no longer exists.
         Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1000});
         ASSERT_TRUE(PlayUntilVisible(rebirth + "Rebirth"));
         EXPECT_EQ(TextAt(rebirth + "Left/Number"), left);

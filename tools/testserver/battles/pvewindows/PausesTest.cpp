@@ -15,7 +15,7 @@ using namespace PbProtocol;
 /// Tests of everything that pauses a battle of the monster mode.
 class PausesTest : public PVEWindowsTest {
 protected:
-    /// A reason for a pause. `begin` starts the pause, and a tap on the control `end` ends it.
+    /// A reason why the battle is paused. `begin` starts the pause, and a tap on the control `end` ends it.
     struct PauseReason {
         std::string name;
         Delegate<void()> begin;

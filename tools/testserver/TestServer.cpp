@@ -183,7 +183,8 @@ void TestServer::CutConnection(const Player& player) {
 }
 
 void TestServer::DropFinishedRooms(int64_t now) {
-    // Rooms are removed this many milliseconds after the end of the battle, even if nobody has entered them.
+    // A room is kept for this many milliseconds after the end of its battle. For a room that nobody has entered, the
+    // scheduled end counts.
     constexpr int64_t kLinger = 60'000;
     const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
     mConnections.remove_if([&](const PlayerConnection& connection) { return isFinished(connection.room); });

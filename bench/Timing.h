@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Runs `work` for the given number of rounds, and returns the shortest duration in seconds: the one least disturbed by
+/// Calls `work` `rounds` times, and returns the shortest duration in seconds, because that one was least disturbed by
 /// other programs.
 template <class Work>
 double SecondsOf(Work&& work, int rounds = 1) {

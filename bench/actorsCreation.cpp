@@ -36,8 +36,9 @@ std::string ActorShell() {
         boards += R"(, {"name": ")" + name + R"(", "MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})";
     }
     return R"({"ActorView": {"_playerInfoRootRotation": "Info", "_playerName": "Info/Name", "_background": "Info/Back",
-        "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy", "_enemyBloodUpdate": "Info/Enemy",
-        "_spBar": "Info/Shield", "_spUpdate": "Info/Shield", "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
+        "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy",
+        "_enemyBloodUpdate": "Info/Enemy", "_spBar": "Info/Shield", "_spUpdate": "Info/Shield",
+        "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
         "children": [{"name": "ModelNode"}, {"name": "MiddleNode"}, {"name": "BehindKillCamera"},
         {"name": "Info", "PlayerInfoRotation": {}, "children": [{"name": "Name", "SceneText": {}})" +
            boards + "]}]}";
@@ -82,7 +83,7 @@ AnyMessage ActorList() {
 
 /// Compares the time to process a list of actors to the time to create only their models. The pools are empty, so all
 /// models are created in both cases. Excludes the physics bodies, which are created one step later.
-void ActorListToItsModels(benchmark::State& state) {
+void CreateActors(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-actors-" + std::to_string(::getpid());
     Runtime::Reset();
     Folders::SetApplicationData(folder);
@@ -116,7 +117,7 @@ void ActorListToItsModels(benchmark::State& state) {
     Files::Delete(folder);
 }
 
-BENCHMARK(ActorListToItsModels)->Iterations(30);
+BENCHMARK(CreateActors)->Iterations(30);
 
 }  // namespace
 

@@ -89,8 +89,8 @@ double Seconds(Work&& work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Returns the shortest duration of many rounds: the one least disturbed by other programs. `after` runs after each
-/// round and isn't measured.
+/// Returns the shortest duration of many rounds, because that one was least disturbed by other programs. `after` runs
+/// after each round and isn't measured.
 template <class Work, class After>
 double Best(Work&& work, After&& after) {
     double best = 1e9;
@@ -141,7 +141,7 @@ static void LoadManyAssets(benchmark::State& state) {
         });
         state.counters["files/bundles"] = Best(readAll, [] {}) / packed;
         state.counters["bare_reads/bundles"] = Best(readAllBare, [] {}) / packed;
-        state.counters["us_an_asset"] = packed / content.paths.size() * 1e6;
+        state.counters["us_per_asset"] = packed / content.paths.size() * 1e6;
     }
 }
 BENCHMARK(LoadManyAssets)->Iterations(1)->Unit(benchmark::kMillisecond);
@@ -163,7 +163,7 @@ static void FindCachedAsset(benchmark::State& state) {
             },
             [] {});
         state.counters["cached/map"] = cached / plain;
-        state.counters["ns_a_look-up"] = cached / content.paths.size() * 1e9;
+        state.counters["ns_per_lookup"] = cached / content.paths.size() * 1e9;
     }
     Assets::Unload();
 }
@@ -171,7 +171,7 @@ BENCHMARK(FindCachedAsset)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// Compares borrowing an object with 20 components from its pool to creating and destroying one. Target: a tenth of the
 /// time.
-static void LendPooledObject(benchmark::State& state) {
+static void BorrowPooledObject(benchmark::State& state) {
     GetContent();
     constexpr const char* kPath = "GFX/Effect";
     AssetPoolManager pools;
@@ -193,11 +193,11 @@ static void LendPooledObject(benchmark::State& state) {
             },
             endFrame);
         state.counters["pooled/made"] = pooled / made;
-        state.counters["us_a_loan"] = pooled / 200 * 1e6;
+        state.counters["us_per_object"] = pooled / 200 * 1e6;
     }
     pools.ReleaseMemory();
     Assets::Unload();
 }
-BENCHMARK(LendPooledObject)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(BorrowPooledObject)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace Quillory

@@ -37,7 +37,7 @@ private:
     }
 };
 
-void BotsToGameTime(benchmark::State& state) {
+void PlayWithBots(benchmark::State& state) {
     for (auto _ : state) {
         const double ten = BotMatch::Cost(10, 300) / 300, forty = BotMatch::Cost(40, 60) / 60;
         if (ten == 0 || forty == 0) return state.SkipWithError("the bots did not fight");
@@ -46,7 +46,7 @@ void BotsToGameTime(benchmark::State& state) {
     }
 }
 
-BENCHMARK(BotsToGameTime)->Iterations(1);
+BENCHMARK(PlayWithBots)->Iterations(1);
 
 }  // namespace
 

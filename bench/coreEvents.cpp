@@ -15,9 +15,9 @@ namespace {
 constexpr int kHandlers = 16;
 constexpr auto kEvent = Quillory_ECS_UI_DamageInfo;
 
-struct Hearer : Tracked {
+struct Listener : Tracked {
     int64_t sum = 0;
-    void Hear(const Event& evt) { sum += evt.evtParam->iParam; }
+    void OnEvent(const Event& evt) { sum += evt.evtParam->iParam; }
 };
 
 template <class Work>
@@ -33,17 +33,17 @@ double SecondsOfRounds(Work&& work) {
 /// Compares dispatching an event with 16 handlers, on each of the two event buses, to calling a fixed list of
 /// `std::function`. Target: at most twice as long, without allocations.
 static void Dispatch(benchmark::State& state) {
-    std::vector<Hearer> hearers(kHandlers);
+    std::vector<Listener> listeners(kHandlers);
     EventManager events;
     events.Init();
     auto& bus = MassEventManager::GetInstance();
     bus.InitObjectPool(100, 128);
     std::vector<std::function<void(const Event&)>> functions;
-    for (Hearer& hearer : hearers) {
-        const auto handler = EventDelegate::Bind<&Hearer::Hear>(&hearer);
+    for (Listener& listener : listeners) {
+        const auto handler = EventDelegate::Bind<&Listener::OnEvent>(&listener);
         events.AddListen(kEvent, handler);
         bus.Subscribe(kEvent, handler);
-        functions.emplace_back([&hearer](const Event& evt) { hearer.Hear(evt); });
+        functions.emplace_back([&listener](const Event& evt) { listener.OnEvent(evt); });
     }
     for (auto _ : state) {
         const double plain = SecondsOfRounds([&](int i) {
@@ -89,7 +89,7 @@ static void FindManager(benchmark::State& state) {
     for (auto _ : state) {
         const double map = SecondsOfRounds([&](int) { benchmark::DoNotOptimize(byType.at(typeid(EventManager))); });
         const double own = SecondsOfRounds([](int) { benchmark::DoNotOptimize(Manager::Get<EventManager>()); });
-        state.counters["to_hash_map"] = own / map;
+        state.counters["ratio_to_hash_map"] = own / map;
     }
     container.Object().DestroyImmediate();
 }

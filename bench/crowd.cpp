@@ -82,14 +82,14 @@ public:
                 step(i);
             }
         });
-        meanWayLeft = 0;
+        meanDistanceLeft = 0;
         for (const GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
-            meanWayLeft += Distance(PositionOf(monster), place.GetPosition()) / monsters;
+            meanDistanceLeft += Distance(PositionOf(monster), place.GetPosition()) / monsters;
         battle.DestoryAll();
         return seconds / kCrowdSteps;
     }
 
-    double meanWayLeft = 0;
+    double meanDistanceLeft = 0;
 
 private:
     static std::optional<std::string> Table(const std::string& path) {
@@ -132,8 +132,8 @@ double LibraryCrowdStep(int monsters) {
     return SecondsOf(play) / kCrowdSteps;
 }
 
-/// Compares our pathfinding, avoidance and movement to the navigation library's crowd simulation. Our time includes
-/// reading and writing the monsters' components.
+/// Compares our pathfinding, avoidance and movement to the navigation library's crowd simulation. Our time also
+/// includes reading and writing the monsters' components.
 void CrowdSteering(benchmark::State& state) {
     CrowdGame game;
     std::vector<ISystem*> steering;
@@ -151,13 +151,13 @@ void CrowdSteering(benchmark::State& state) {
         ownTime = std::min(ownTime, game.Play(300, steer));
         libraryTime = std::min(libraryTime, LibraryCrowdStep(300));
     }
-    if (game.meanWayLeft > 12) state.SkipWithError("the crowd did not reach the player");
-    state.counters["time_to_library"] = ownTime / libraryTime;
+    if (game.meanDistanceLeft > 12) state.SkipWithError("the crowd did not reach the player");
+    state.counters["ratio_to_library"] = ownTime / libraryTime;
     state.counters["share_of_step"] = ownTime / 0.066;
 }
 
 /// Measures whole frames, including their fixed step and physics.
-void CrowdWholeStep(benchmark::State& state) {
+void CrowdFrame(benchmark::State& state) {
     CrowdGame game;
     std::map<int, double> best{{100, 1e9}, {300, 1e9}, {400, 1e9}};
     size_t allocations = 0;
@@ -173,12 +173,12 @@ void CrowdWholeStep(benchmark::State& state) {
     }
     state.counters["share_of_step"] = best[300] / 0.066;
     state.counters["400_to_100"] = best[400] / best[100];
-    state.counters["allocations_a_step"] = static_cast<double>(allocations) / (kCrowdSteps / 2);
+    state.counters["allocations_per_step"] = static_cast<double>(allocations) / (kCrowdSteps / 2);
 }
 
 }  // namespace
 
 BENCHMARK(CrowdSteering)->Iterations(7)->Unit(benchmark::kMillisecond);
-BENCHMARK(CrowdWholeStep)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(CrowdFrame)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace Quillory

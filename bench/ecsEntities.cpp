@@ -76,7 +76,7 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-/// Records the shortest duration of many runs: the one least disturbed by other programs.
+/// Records the shortest duration of many runs, because that one was least disturbed by other programs.
 class Best {
 public:
     template <class Work>
@@ -136,11 +136,11 @@ static void MakeAndDestroy(benchmark::State& state) {
     World world;
     const std::vector<int> parts = AllParts();
     const BenchConfig config;
-    const auto plainRoad = [&] {
+    const auto createNormally = [&] {
         for (int id = 0; id < 1000; ++id) world.CreateEntity(id).AddComponent(parts);
         for (Thing& entity : world.GetEntities()) entity.Destroy();
     };
-    const auto fastRoad = [&] {
+    const auto createFast = [&] {
         for (int id = 0; id < 1000; ++id) world.context().CreateEntityNoComponent().AddComponentFast(parts, id);
         for (Thing& entity : world.context().GetEntities()) entity.DestroyFast();
     };
@@ -151,13 +151,13 @@ static void MakeAndDestroy(benchmark::State& state) {
         }
         benchmark::DoNotOptimize(all.data());
     };
-    plainRoad();
+    createNormally();
     for (auto _ : state) {
         Best plain, fast, fresh;
         for (int i = 0; i < 50; ++i) {
             fresh.Run(heap);
-            plain.Run(plainRoad);
-            fast.Run(fastRoad);
+            plain.Run(createNormally);
+            fast.Run(createFast);
         }
         state.counters["plain/heap"] = plain / fresh;
         state.counters["fast/heap"] = fast / fresh;

@@ -32,7 +32,7 @@ std::optional<std::string> EffectTable(const std::string& path) {
 }
 
 /// Compares playing the sample game's hit effect from the manager's pool to creating a new copy each time.
-void PooledEffectToANewOne(benchmark::State& state) {
+void PlayPooledEffect(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-effects-" + std::to_string(::getpid());
     Runtime::Reset();
     Folders::SetApplicationData(folder);
@@ -88,7 +88,7 @@ void PooledEffectToANewOne(benchmark::State& state) {
     Files::Delete(folder);
 }
 
-BENCHMARK(PooledEffectToANewOne)->Iterations(2000);
+BENCHMARK(PlayPooledEffect)->Iterations(2000);
 
 }  // namespace
 

@@ -72,7 +72,7 @@ private:
 
 /// Measures how much time the canvases add to a frame. Alternates between enabled and disabled canvases, so that both
 /// are measured in the same fight.
-void HudToItsBattle(benchmark::State& state) {
+void DrawHud(benchmark::State& state) {
     BotFight fight;
     fight.Run(300);
     if (!IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
@@ -94,7 +94,7 @@ void HudToItsBattle(benchmark::State& state) {
     state.counters["ratio"] = ratios[ratios.size() / 2];
 }
 
-BENCHMARK(HudToItsBattle)->Iterations(40);
+BENCHMARK(DrawHud)->Iterations(40);
 
 }  // namespace
 

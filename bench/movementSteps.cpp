@@ -87,7 +87,7 @@ void QueryAlongWalk() {
     }
 }
 
-void SimulatedStepToItsQueries(benchmark::State& state) {
+void SimulateSteps(benchmark::State& state) {
     Runtime::Reset();
     Debug::SetConsole(false);
     GameEntity& player = MakeWalker();
@@ -102,13 +102,13 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
         state.SkipWithError("the player moved to the wrong position");
     state.counters["ratio"] = walked / asked;
-    state.counters["steps a correction"] = corrected / walked * kReplayedMoves;
+    state.counters["steps per correction"] = corrected / walked * kReplayedMoves;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Debug::SetConsole(true);
 }
 
-BENCHMARK(SimulatedStepToItsQueries)->Iterations(2000);
+BENCHMARK(SimulateSteps)->Iterations(2000);
 
 }  // namespace
 

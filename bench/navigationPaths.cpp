@@ -40,7 +40,7 @@ void CrowdPaths(benchmark::State& state) {
             benchmark::DoNotOptimize(corners);
         }
     };
-    const auto ownWay = [&] {
+    const auto ownSearch = [&] {
         std::vector<Vector3> corners;
         for (const CrowdLocation& start : starts) {
             corners.clear();
@@ -50,10 +50,10 @@ void CrowdPaths(benchmark::State& state) {
     };
     double ownTime = 0, libraryTime = 0;
     for (auto _ : state) {
-        ownTime += SecondsOf(ownWay, 5);
+        ownTime += SecondsOf(ownSearch, 5);
         libraryTime += SecondsOf(bare, 5);
     }
-    state.counters["time_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ownTime / libraryTime;
     Runtime::Reset();
 }
 

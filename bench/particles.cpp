@@ -72,8 +72,8 @@ void Particles(benchmark::State& state) {
     };
     for (auto _ : state) {
         const double ownTime = frames([] { FrameLoop::RunFrame(kParticleFrame); }),
-                     libraryTime = frames([&] { bare.Step(); });
-        state.counters["time_to_bare"] = ownTime / libraryTime;
+                     bareTime = frames([&] { bare.Step(); });
+        state.counters["ratio_to_bare"] = ownTime / bareTime;
     }
     state.counters["ours"] = static_cast<double>(system.ParticleCount());
     state.counters["bare"] = static_cast<double>(bare.Count());

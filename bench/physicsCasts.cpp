@@ -24,12 +24,12 @@ struct CastCase {
     bool oneMesh;
 };
 
-/// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Used to measure both the
-/// engine and the bare library.
+/// Random boxes in an area of 200 by 200 metres, and the start and end of each cast. The casts start outside the boxes.
+/// Used to measure both the engine and the bare library.
 struct CastScene {
     std::vector<Bounds> boxes;
     std::vector<Vector3> corners;
-    std::vector<std::pair<Vector3, Vector3>> ways;
+    std::vector<std::pair<Vector3, Vector3>> casts;
 
     explicit CastScene(const CastCase& wanted) {
         std::mt19937 random(3);
@@ -48,10 +48,10 @@ struct CastScene {
             std::iota(indices.begin(), indices.end(), 0);
             SceneObject::Create("town").AddComponent<MeshCollider>().SetMesh(corners, indices);
         }
-        while (ways.size() < kCasts) {
+        while (casts.size() < kCasts) {
             const Bounds start{place(), Vector3::One() * 0.2f};
             if (std::ranges::any_of(boxes, [&](const Bounds& box) { return box.Intersects(start); })) continue;
-            ways.emplace_back(start.center, start.center + (place() - start.center).Normalized() * wanted.length);
+            casts.emplace_back(start.center, start.center + (place() - start.center).Normalized() * wanted.length);
         }
     }
 };
@@ -133,18 +133,18 @@ void Casts(benchmark::State& state) {
         ownTime += SecondsOf(
             [&] {
                 ourHits = 0;
-                for (const auto& [from, to] : town.ways)
+                for (const auto& [from, to] : town.casts)
                     ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
             },
             5);
         libraryTime += SecondsOf(
             [&] {
                 theirHits = 0;
-                for (const auto& [from, to] : town.ways) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
+                for (const auto& [from, to] : town.casts) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
             },
             5);
     }
-    state.counters["time_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ownTime / libraryTime;
     state.counters["hits"] = ourHits;
     state.counters["bare_hits"] = theirHits;
     // Allow a small difference: the library stops searching for a contact slightly too early, so it also counts near

@@ -24,7 +24,7 @@ struct MissileField {
     }
 
     /// Runs the game's own jobs, including copying their input. Returns the number of hits.
-    size_t Pass(HitJobs& jobs) const {
+    size_t RunJobs(HitJobs& jobs) const {
         jobs.Clear();
         jobs.Positions = positions;
         jobs.Agents = agents;
@@ -57,22 +57,22 @@ struct MissileField {
     std::vector<PVE2BulletJobData> bullets;
 };
 
-void SkillHitsToBareLoop(benchmark::State& state) {
+void FindSkillHits(benchmark::State& state) {
     const MissileField field;
     const auto seconds = [](auto&& work) { return SecondsOf([&] { benchmark::DoNotOptimize(work()); }, 500); };
     for (auto _ : state) {
         HitJobs jobs;
-        if (field.Pass(jobs) != field.BareLoop()) return state.SkipWithError("the numbers of hits differ");
+        if (field.RunJobs(jobs) != field.BareLoop()) return state.SkipWithError("the numbers of hits differ");
         for (const bool threads : {false, true}) {
             Jobs::UseThreads(threads);
             state.counters[threads ? "with threads" : "one thread"] =
-                seconds([&] { return field.Pass(jobs); }) / seconds([&] { return field.BareLoop(); });
+                seconds([&] { return field.RunJobs(jobs); }) / seconds([&] { return field.BareLoop(); });
         }
     }
     Runtime::Reset();
 }
 
-BENCHMARK(SkillHitsToBareLoop)->Iterations(1);
+BENCHMARK(FindSkillHits)->Iterations(1);
 
 }  // namespace
 

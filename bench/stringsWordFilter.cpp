@@ -19,7 +19,7 @@ std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
     return word;
 }
 
-/// Finds all words in a single pass. Supports only lower case letters; any other character ends a word.
+/// Finds all words in a single pass. Supports only lower-case letters; any other character ends a word.
 class PlainAutomaton {
 public:
     explicit PlainAutomaton(const std::vector<std::string>& words) {

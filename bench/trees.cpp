@@ -46,7 +46,7 @@ static void TickTrees(benchmark::State& state) {
     for (auto _ : state) {
         const double own = SecondsOf([&] { std::ranges::for_each(owners, &TreeOwner::Tick); }, 200);
         const double plain = SecondsOf([&] { std::ranges::for_each(bare, &BareTask::Update); }, 200);
-        state.counters["to_virtual_calls"] = own / plain;
+        state.counters["ratio_to_virtual_calls"] = own / plain;
     }
     for (TreeOwner* owner : owners) owner->Object().DestroyImmediate();
 }

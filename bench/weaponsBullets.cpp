@@ -50,7 +50,7 @@ void BuildBulletRange() {
 }
 
 /// Compares whole frames with 500 rockets to the rockets' physics queries alone.
-void FlyingBulletsToTheirQueries(benchmark::State& state) {
+void FlyBullets(benchmark::State& state) {
     constexpr int kRockets = 500;
     constexpr float kFrame = 1.0f / 30;
     const std::string folder = "/tmp/quillory-bench-bullets-" + std::to_string(::getpid());
@@ -94,7 +94,7 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
     Files::Delete(folder);
 }
 
-BENCHMARK(FlyingBulletsToTheirQueries)->Iterations(60);
+BENCHMARK(FlyBullets)->Iterations(60);
 
 }  // namespace
 

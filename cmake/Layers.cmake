@@ -3,10 +3,10 @@
 set(LAYERS "")
 set(ALL_LIBRARIES "")
 
-# Sets `result` to generated files that include up to `most` sources of the same folder each. This halves the compile
+# Sets `result` to generated files that include up to `max` sources of the same folder each. This halves the compile
 # time, because the compiler parses headers and instantiates templates only once. File-private names must therefore be
 # unique within a folder.
-function(join_sources result name most)
+function(join_sources result name max)
   if(NOT JOIN)
     set(${result} ${ARGN} PARENT_SCOPE)
     return()
@@ -29,8 +29,8 @@ function(join_sources result name most)
   foreach(folder ${folders})
     list(LENGTH lines_${folder} count)
     math(EXPR last "${count} - 1")
-    foreach(first RANGE 0 ${last} ${most})
-      list(SUBLIST lines_${folder} ${first} ${most} lines)
+    foreach(first RANGE 0 ${last} ${max})
+      list(SUBLIST lines_${folder} ${first} ${max} lines)
       list(JOIN lines "" text)
       set(file ${CMAKE_BINARY_DIR}/joined/${name}/${folder}_${first}.cpp)
       file(CONFIGURE OUTPUT ${file} CONTENT "${text}" @ONLY)

@@ -3,26 +3,27 @@ set(MESSAGE_FOLDER ${CMAKE_BINARY_DIR}/generated)
 set(schema ${CMAKE_SOURCE_DIR}/src/protocol/schema)
 file(GLOB schema_files CONFIGURE_DEPENDS ${schema}/*.proto)
 
-set(made ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Requests.h
+set(generated_files ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Requests.h
     ${MESSAGE_FOLDER}/protocol/messages/Library.tables.h)
 foreach(file ${schema_files})
   get_filename_component(family ${file} NAME_WE)
   if(NOT family STREQUAL "Options")
-    list(APPEND made ${MESSAGE_FOLDER}/protocol/messages/${family}.h ${MESSAGE_FOLDER}/protocol/messages/${family}.tables.h)
+    list(APPEND generated_files ${MESSAGE_FOLDER}/protocol/messages/${family}.h
+         ${MESSAGE_FOLDER}/protocol/messages/${family}.tables.h)
   endif()
 endforeach()
 
 # Generate the files in a separate folder and copy only those that changed. This way, a changed comment in the schema
 # doesn't recompile anything.
-set(new ${made})
+set(new ${generated_files})
 list(TRANSFORM new REPLACE "^${MESSAGE_FOLDER}" "${MESSAGE_FOLDER}-new")
 file(MAKE_DIRECTORY ${MESSAGE_FOLDER}/protocol/messages ${MESSAGE_FOLDER}-new)
 add_custom_command(
-  OUTPUT ${made}
+  OUTPUT ${generated_files}
   COMMAND protoc -I ${schema} --plugin=protoc-gen-structs=$<TARGET_FILE:message_structs>
           --structs_out=${MESSAGE_FOLDER}-new ${schema_files}
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${MESSAGE_FOLDER}/protocol/messages
   DEPENDS message_structs ${schema_files}
-  COMMENT "Making the message structs" VERBATIM)
-add_custom_target(messages DEPENDS ${made})
+  COMMENT "Generating the message structs" VERBATIM)
+add_custom_target(messages DEPENDS ${generated_files})
 include_directories(${MESSAGE_FOLDER})

@@ -12,9 +12,9 @@ using namespace PbProtocol;
 namespace {
 
 /// A fake socket that receives the fuzz input, `piece` bytes at a time.
-class FedSocket final : public ISocket {
+class FakeSocket final : public ISocket {
 public:
-    explicit FedSocket(EventHandler handler) : ISocket(std::move(handler)) {}
+    explicit FakeSocket(EventHandler handler) : ISocket(std::move(handler)) {}
 
     void Connect(const std::string&, int) override { mOpen = true; }
     void Send(std::span<const uint8_t>) override {}
@@ -23,7 +23,7 @@ public:
     }
     void Update(int room) override {
         if (!mOpen) return;
-        if (!std::exchange(mTold, true)) return Report(NetClientEvent::ConnectedEvent);
+        if (!std::exchange(mHasReportedConnect, true)) return Report(NetClientEvent::ConnectedEvent);
         if (input.empty()) return Close();
         const size_t size = std::min({input.size(), piece, static_cast<size_t>(room)});
         const auto part = input.first(size);
@@ -36,7 +36,7 @@ public:
     static inline size_t piece = 1;
 
 private:
-    bool mOpen = false, mTold = false;
+    bool mOpen = false, mHasReportedConnect = false;
 };
 
 }  // namespace
@@ -46,10 +46,10 @@ private:
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     const FuzzRun run;
-    FedSocket::piece = data[0] + 1;
-    FedSocket::input = {data + 1, size - 1};
+    FakeSocket::piece = data[0] + 1;
+    FakeSocket::input = {data + 1, size - 1};
     Runtime::State<SocketMaker>().make = [](int, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
-        return std::make_unique<FedSocket>(std::move(handler));
+        return std::make_unique<FakeSocket>(std::move(handler));
     };
     NetManager& net = NetManager::Instance();
     net.Init();

@@ -56,7 +56,7 @@ void BundlePlan::RenameConflictingVariants() {
         const auto isOther = [&](const Source* source) { return source->relativePath != variant.relativePath; };
         if (plain == bundles.end() || std::ranges::none_of(plain->second, isOther)) continue;
         const std::string apart = base + ".variants.vessand";
-        if (Converter::Of(variant.extension)->home >= Home::Scene || bundles.contains(apart)) {
+        if (Converter::Of(variant.extension)->target >= TargetBundle::Scene || bundles.contains(apart)) {
             throw Error(variant.file + ": this variant would hide the bundle " + plain->first);
         }
         auto moved = bundles.extract(name);
@@ -79,14 +79,14 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
                 return entry.second.relativePath == name && &entry.second != &font;
             };
             if (InstalledFonts::IsName(name)) PlanInstalledFont(name);
-            else if (std::ranges::none_of(mSources, isIt)) throw Error("its font file " + name + " is missing");
+            else if (std::ranges::none_of(mSources, isIt)) throw Error("the font file " + name + " is missing");
         }
     }
 }
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
-        if (!VersionData().Read(ReadWhole(source.file))) throw Error("the game cannot read this version file");
+        if (!VersionData().Read(ReadWhole(source.file))) throw Error("this is not a valid version file");
         plainFiles[source.path] =
             Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
@@ -123,19 +123,20 @@ std::string BundlePlan::BundleOf(const Source& source) const {
     if (!converter) throw Error("files of this type cannot be packed; docs/content.md lists the types");
     const bool hasVariant = !source.variant.empty();
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
-        throw Error("no variant is called " + source.variant);
+        throw Error("there is no variant " + source.variant + "; docs/content.md lists the variants");
     }
     const std::string withoutEnd = source.path.substr(0, source.path.rfind('.'));
     if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png"))
-        throw Error("its picture " + withoutEnd + ".png is missing");
-    const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
+        throw Error("the picture " + withoutEnd + ".png is missing");
+    const bool alone = converter->target == TargetBundle::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
 
     std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);
-    if (converter->home == Home::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
-    else if (converter->home == Home::Shaders) name = Bundles::BUNDLENAME_SHADER;
+    if (converter->target == TargetBundle::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
+    else if (converter->target == TargetBundle::Shaders) name = Bundles::BUNDLENAME_SHADER;
     else name = (alone ? name : name.substr(0, name.rfind('/'))) + ".vessand";
     if (hasVariant) name += "." + source.variant;
-    if (converter->home == Home::Scene && bundles.contains(name)) throw Error("another scene has this name");
+    if (converter->target == TargetBundle::Scene && bundles.contains(name))
+        throw Error("there is another scene with this name");
     return name;
 }
 
@@ -150,11 +151,11 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
         std::string model = asset;
         for (const auto& [path, source] : mSources) {
             if (source.AssetName() == asset && source.relativePath == ownPath) return source.file;
-            // Other assets made from a model, such as its clips, have names that start with the model's name.
+            // The names of a model's assets, such as its clips, start with the name of the model.
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
             const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");
-            if (isMade && converter && converter->home == Home::Own) model = source.file;
+            if (isMade && converter && converter->target == TargetBundle::Own) model = source.file;
         }
         return model;
     };
@@ -177,16 +178,16 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
 }
 
 std::map<std::string, std::string> BundlePlan::BundlesByAsset(const std::vector<BuiltBundle>& bundles) {
-    std::map<std::string, std::string> homes;
+    std::map<std::string, std::string> bundlesByAsset;
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.assetPaths.size(); ++i) {
             // Leave out templates. They are loaded when they are instantiated, and those that refer to each other would
             // form a cycle.
             const Converter* converter = Converter::Of(bundle.assetPaths[i].substr(bundle.assetPaths[i].rfind('.')));
-            if (converter && !converter->isTemplate) homes[bundle.relativePaths[i]] = bundle.name;
+            if (converter && !converter->isTemplate) bundlesByAsset[bundle.relativePaths[i]] = bundle.name;
         }
     }
-    return homes;
+    return bundlesByAsset;
 }
 
 }  // namespace Quillory

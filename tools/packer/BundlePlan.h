@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Decides which bundle each source file is packed into, or whether it is copied as it is.
+/// Decides which bundle each source file is packed into, and which files are only copied.
 class BundlePlan {
 public:
     /// Plans the bundles for these sources. Throws `Error`, with a line for each source that can't be packed.
@@ -20,12 +20,12 @@ public:
     /// The text of "AssetsPackRules.txt".
     std::string packRules;
 
-    /// Returns the path of the file that a bundle is written to.
+    /// Returns the path of a bundle's file.
     std::string FileOf(const std::string& bundle);
 
     /// Throws `Error` if two assets in the bundles have the same path.
     void CheckPaths(const std::vector<BuiltBundle>& bundles) const;
-    /// Maps the path of each asset to the name of its bundle. Leaves out templates.
+    /// Returns the name of the bundle for each asset path. Leaves out templates.
     static std::map<std::string, std::string> BundlesByAsset(const std::vector<BuiltBundle>& bundles);
 
 private:

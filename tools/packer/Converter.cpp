@@ -34,7 +34,7 @@ Json ParseJson(const std::string& text) {
     std::string error;
     auto json = Json::Parse(text, error);
     if (!json) throw Error(error);
-    if (!json->Object()) throw Error("an object is expected");
+    if (!json->Object()) throw Error("the file must contain a JSON object");
     return std::move(*json);
 }
 

@@ -9,23 +9,24 @@
 
 namespace Quillory {
 
-class Borrower;
+class ContentLoader;
 
 /// A bundle that is being created, to which converters add assets.
 struct BundleDraft {
     BundleWriter writer;
     BuiltBundle built;
-    /// All texts that may be paths of assets. Those that are become dependencies of the bundle.
+    /// All texts that may be asset paths. If a text is the path of an asset, that asset becomes a dependency of the
+    /// bundle.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// Gives converters access to other content files.
-    Borrower* borrower = nullptr;
-    /// If not empty, the bundle is made for a `Borrower` that needs only assets of this kind.
+    /// For converters that need other files of the content.
+    ContentLoader* loader = nullptr;
+    /// If set, only assets of this kind are needed, for a `ContentLoader`.
     std::string_view onlyKind;
 
-    /// Returns whether assets of this kind are used. If not, a converter can skip creating them.
+    /// Returns whether assets of this kind are needed. If not, a converter can skip creating them.
     bool Wants(std::string_view kind) const { return onlyKind.empty() || onlyKind == kind; }
 
     /// Adds an asset that the game can load by the source's path.
@@ -33,7 +34,7 @@ struct BundleDraft {
 };
 
 /// The bundle that a source is packed into.
-enum class Home {
+enum class TargetBundle {
     /// The bundle of the source's folder.
     Folder,
     /// A bundle of its own.
@@ -47,7 +48,7 @@ enum class Home {
 /// REGISTER_CONVERTER line.
 struct Converter {
     std::string_view extension;
-    Home home;
+    TargetBundle target;
     /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
     /// Whether the asset is a template, which the game instantiates.
@@ -61,13 +62,13 @@ struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
 
-/// Does nothing. Used for files that only other files' converters read.
+/// Does nothing. For types of files that are only read by the converters of other files.
 inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
 /// Parses a JSON text that must contain an object. Throws `Error` with the line and the reason if it doesn't.
 Json ParseJson(const std::string& text);
-/// Adds all texts in the value to `paths`. Those that are asset paths become dependencies; the others are ignored.
-/// Wrong paths are reported by the game's `--check-content`, which knows which fields contain paths.
+/// Adds all texts in the value to `paths`. If a text is an asset path, the asset becomes a dependency; other texts are
+/// ignored. Wrong paths are reported by the game's `--check-content`, which knows which fields contain paths.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

@@ -9,9 +9,10 @@ namespace {
 
 constexpr const char* kHelp =
     "usage: packer [--platform NAME] [--update] TARGET CONTENT...\n"
-    "Packs content folders into TARGET, the game's folder of installed data. Files in a later\n"
-    "folder replace those in an earlier one. Packs only what has changed. With --update, creates\n"
-    "bundles for the archive of an update, in which they aren't grouped into packs.\n";
+    "Packs the content folders into TARGET, the data folder of the installed game. If several folders\n"
+    "contain the same file, the one in the last folder is used. Packs only what has changed.\n"
+    "  --platform NAME  platform of the game, such as iOS (default: Android)\n"
+    "  --update         creates the bundles for an update archive, which aren't grouped into packs\n";
 
 }  // namespace
 

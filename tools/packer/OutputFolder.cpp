@@ -45,29 +45,29 @@ void OutputFolder::Write(const std::string& path, const std::string& bytes) {
     Keep(path);
     const std::string file = RelativePath(path);
     if (Files::Read(path) == bytes) return;
-    Prepare(file, bytes);
+    WriteTemporary(file, bytes);
     mNew.insert(file);
 }
 
 void OutputFolder::WriteNow(const std::string& path, const std::string& bytes) const {
-    Prepare(RelativePath(path), bytes);
-    Place(RelativePath(path));
+    WriteTemporary(RelativePath(path), bytes);
+    MoveToTarget(RelativePath(path));
 }
 
 void OutputFolder::Finish(const std::vector<std::string>& before) const {
     for (const std::string& file : before) {
         if (!mWritten.contains(file)) Remove(file);
     }
-    for (const std::string& file : mNew) Place(file);
+    for (const std::string& file : mNew) MoveToTarget(file);
 }
 
 std::string OutputFolder::RelativePath(const std::string& path) const {
     std::string below = path.substr(mRoot.size() + 1);
-    if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " leads out of its folder");
+    if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " is outside the target folder");
     return below;
 }
 
-void OutputFolder::Prepare(const std::string& file, const std::string& bytes) const {
+void OutputFolder::WriteTemporary(const std::string& file, const std::string& bytes) const {
     // Don't use `Files::Write`, which would wait for the disk. Content that is lost can be packed again.
     const std::string path = mTemporaryFolder + file;
     fs::create_directories(fs::path(path).parent_path());
@@ -77,7 +77,7 @@ void OutputFolder::Prepare(const std::string& file, const std::string& bytes) co
     if (!stream) Fail(path);
 }
 
-void OutputFolder::Place(const std::string& file) const {
+void OutputFolder::MoveToTarget(const std::string& file) const {
     const std::string path = mRoot + "/" + file;
     fs::create_directories(fs::path(path).parent_path());
     if (::rename((mTemporaryFolder + file).c_str(), path.c_str()) != 0) Fail(path);

@@ -23,7 +23,7 @@ public:
     /// Moves the new files to their final places, and removes the files in `before` that were neither written nor kept.
     void Finish(const std::vector<std::string>& before) const;
 
-    /// Writes a file immediately, without waiting for `Finish`. `Written` doesn't include it.
+    /// Writes a file immediately, without waiting for `Finish`. The file isn't included in `Written`.
     void WriteNow(const std::string& path, const std::string& bytes) const;
 
     /// Returns the paths of all files that were written or kept, relative to the folder.
@@ -32,8 +32,8 @@ public:
 private:
     /// Returns the path relative to the folder. Throws `Error` if the path leads out of the folder.
     std::string RelativePath(const std::string& path) const;
-    void Prepare(const std::string& file, const std::string& bytes) const;
-    void Place(const std::string& file) const;
+    void WriteTemporary(const std::string& file, const std::string& bytes) const;
+    void MoveToTarget(const std::string& file) const;
     void Remove(const std::string& file) const;
 
     std::string mRoot;
@@ -44,7 +44,7 @@ private:
     std::set<std::string> mNew;
 };
 
-/// Returns a text that changes whenever the file is modified. Empty if there is no such file.
+/// Returns a text that changes whenever the file is modified. Empty if the file is missing.
 std::string StampOf(const std::string& path);
 /// Returns the content of a file. Throws `Error` if it can't be read.
 std::string ReadWhole(const std::string& path);

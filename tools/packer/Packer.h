@@ -6,13 +6,13 @@
 namespace Quillory {
 
 /// Arguments of `Pack`.
-struct PackOrder {
+struct PackOptions {
     /// The content folders. Files in a later folder replace those in an earlier one.
     std::vector<std::string> content;
     /// The folder of the installed game's data. The packer changes and deletes only files that it wrote itself.
     std::string target;
-    /// Whether to create bundles for an update archive. Those keep their full names and aren't grouped into packs,
-    /// because the game looks for them before it looks into the installed packs.
+    /// Whether to create bundles for an update archive. These bundles have their full names and aren't grouped into
+    /// packs, because the game looks for them before it searches the installed packs.
     bool isUpdate = false;
 };
 
@@ -27,6 +27,6 @@ struct PackReport {
 /// Packs the content into bundles, and writes the manifests and all other files. The same content always produces the
 /// same bytes. Bundles whose sources haven't changed are left as they are. Throws `Error`, with a line for each invalid
 /// file.
-PackReport Pack(const PackOrder& order);
+PackReport Pack(const PackOptions& options);
 
 }  // namespace Quillory

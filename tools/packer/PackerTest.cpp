@@ -290,7 +290,7 @@ TEST_F(PackerTest, WarnsAboutRowsWithSameIdInEveryRun) {
     for (const char* run : {"first", "unchanged"}) {
         EXPECT_THAT(
             Pack({{mContent}, mTarget}).notes,
-            testing::ElementsAre(testing::HasSubstr("Profile/SkillInfos.textproto: the rows in the lines 1 and 3 ")))
+            testing::ElementsAre(testing::HasSubstr("Profile/SkillInfos.textproto: the rows in lines 1 and 3 ")))
             << run;
     }
 }

@@ -26,7 +26,7 @@ Source Describe(const std::string& path, const std::string& file) {
 }
 
 /// Returns whether the text is valid UTF-8. File names must be, because the manifests can't contain anything else.
-bool IsProperText(std::string_view text) {
+bool IsValidUtf8(std::string_view text) {
     while (!text.empty()) {
         if (TakeCharacter(text) == U'\uFFFD') return false;
     }
@@ -37,15 +37,15 @@ bool IsProperText(std::string_view text) {
 /// include the user's private files.
 void CheckLink(const fs::path& link, const std::vector<std::string>& folders) {
     std::error_code ignored;
-    if (!fs::exists(link, ignored)) throw Error(link.string() + ": the link is broken");
+    if (!fs::exists(link, ignored)) throw Error(link.string() + ": the link points to a missing file");
     const auto resolved = [](const fs::path& path) { return fs::canonical(path).string() + "/"; };
     const std::string target = resolved(link);
     if (std::ranges::none_of(folders, [&](const auto& folder) { return target.starts_with(resolved(folder)); })) {
-        throw Error(link.string() + ": the link leads out of the content");
+        throw Error(link.string() + ": the link points to a file outside the content");
     }
     for (fs::path around = link.parent_path(); !around.empty(); around = around.parent_path()) {
         if (resolved(around).starts_with(target))
-            throw Error(link.string() + ": the link leads to a folder that contains it");
+            throw Error(link.string() + ": the link points to a folder that contains it");
         if (around == around.parent_path()) break;
     }
 }
@@ -78,7 +78,7 @@ std::string Source::AssetName() const {
 
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders) {
     for (const std::string& folder : folders) {
-        if (!fs::is_directory(folder)) throw Error("No content folder " + folder);
+        if (!fs::is_directory(folder)) throw Error("There is no content folder " + folder);
     }
     std::map<std::string, Source> sources;
     for (const std::string& folder : folders) {
@@ -95,7 +95,7 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
             if (entry->is_symlink()) CheckLink(file, folders);
             if (!entry->is_regular_file() || file.extension() == ".md") continue;
             const std::string path = file.lexically_relative(folder).string();
-            if (!IsProperText(path)) throw Error(file.string() + ": the name is not valid UTF-8");
+            if (!IsValidUtf8(path)) throw Error(file.string() + ": the name is not valid UTF-8");
             own[path] = Describe(path, file.string());
         }
         for (const auto& [path, source] : own) {

@@ -33,13 +33,13 @@ namespace {
 constexpr const char* kUsage = R"(Usage: tools/try --draw FILE.png ASSET[@X,Y,Z[,YAW]]... [OPTIONS]
 
 Draws templates, models, meshes, scenes and windows into one picture. ASSET is the path by which the game loads them.
-Adds what they need to be visible: a canvas, a sun, a floor, and a camera that shows all of them.
+If necessary, adds a canvas, a sun, a floor, and a camera that shows all assets.
 
   --content DIR      additional content, whose files replace those of the sample game
   --size WxH         size of the picture (default: 1280x720)
-  --frames N         number of frames of 1/30 s to run before the picture is taken (default: 5)
-  --play NAME        plays this state or clip with all animators and animations. A state may end immediately because of
-                     its conditions. A model from a glTF file can play each of its clips without an animator
+  --frames N         number of frames to run before the picture is taken, at 30 per second (default: 5)
+  --play NAME        plays the animator state or animation clip with this name, in all assets that have one. A state can
+                     end immediately, depending on its conditions. Clips of glTF models don't need an animator
   --show PATH        activates the object at this path below an asset's root; --hide deactivates it
   --from YAW,PITCH   direction from which the camera looks; 0,0 is the front (default: 30,15)
   --eye X,Y,Z        position of the camera instead; with --at X,Y,Z, it looks at that point
@@ -63,10 +63,10 @@ struct Request {
     bool low = false, game = false;
 };
 
-Vector4 Numbers(const std::string& text, int least) {
+Vector4 Numbers(const std::string& text, int min) {
     Vector4 v;
-    if (std::sscanf(text.c_str(), "%f,%f,%f,%f", &v.x, &v.y, &v.z, &v.w) < least) {
-        throw Error(Format("{0} should be {1} number(s)", text, least));
+    if (std::sscanf(text.c_str(), "%f,%f,%f,%f", &v.x, &v.y, &v.z, &v.w) < min) {
+        throw Error(Format("\"{0}\" must consist of at least {1} number(s), separated by commas", text, min));
     }
     return v;
 }
@@ -74,7 +74,7 @@ Vector4 Numbers(const std::string& text, int least) {
 void SetOption(Request& request, const std::string& name, const std::string& value) {
     if (name == "--size") {
         const auto size = Options::ParseSize(value);
-        if (!size) throw Error(value + " is no size");
+        if (!size) throw Error(value + " is not a size such as 1280x720");
         request.size = *size;
     } else if (name == "--frames") {
         request.frames = std::max(1, ToInt(Numbers(value, 1).x));
@@ -126,10 +126,10 @@ public:
         if (request.game) {
             SceneObject::Create("PlayCG").AddComponent<PlayCG>();
             run(kFramesToLobby);
-            HideTheGame();
+            HideGame();
         } else {
             StartCoroutine(Bundles::LoadAssetPackInfo());
-            if (!Bundles::Init()) throw Error("No packed content in " + Folders::ApplicationData());
+            if (!Bundles::Init()) throw Error("There is no packed content in " + Folders::ApplicationData());
             Assets::Init();
         }
         ShaderGlobals::Current().maximumLOD = request.low ? 100 : 300;
@@ -139,13 +139,13 @@ public:
         if (!request.play.empty()) Play(request.play);
         // Add the camera last, because it is aimed at the final positions of the assets.
         run(request.frames - 1);
-        Furnish(request);
+        AddMissingObjects(request);
         run(1);
         return display.SaveScreenshot(request.file);
     }
 
 private:
-    static void HideTheGame() {
+    static void HideGame() {
         while (!Canvas::Roots().empty()) Canvas::Roots().front()->SetEnabled(false);
         while (!Camera::All().empty()) Camera::All().front()->SetEnabled(false);
         while (!Renderer::All().empty()) Renderer::All().front()->SetEnabled(false);
@@ -167,7 +167,7 @@ private:
             renderer.materials.resize(mesh->SubMeshCount());
             renderer.mesh = std::move(mesh);
         } else {
-            throw Error("No template, mesh or scene " + path);
+            throw Error("There is no template, mesh or scene " + path);
         }
         mRoots.emplace_back(object);
         object->SetActive(true);
@@ -190,7 +190,7 @@ private:
             if (Transform* found = root ? root->GetTransform().Find(path) : nullptr)
                 return found->Object().SetActive(on);
         }
-        throw Error("No object " + path);
+        throw Error("There is no object " + path);
     }
 
     void Play(const std::string& name) const {
@@ -203,10 +203,10 @@ private:
             }
             for (Animation* animation : root->GetComponentsInChildren<Animation>()) isKnown |= animation->Play(name);
         }
-        if (!isKnown) throw Error("Nothing here has a state or clip " + name);
+        if (!isKnown) throw Error("None of the assets has a state or clip " + name);
     }
 
-    void Furnish(const Request& request) const {
+    void AddMissingObjects(const Request& request) const {
         std::optional<Bounds> all;
         for (const Renderer* renderer : Renderer::All()) {
             all ? all->Encapsulate(renderer->WorldBounds()) : void(all = renderer->WorldBounds());

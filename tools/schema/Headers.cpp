@@ -19,7 +19,7 @@ void Comment(const Thing* thing, Output& out) {
 
 /// Returns the comment after a field or enum value in the schema, which is copied to the generated code.
 template <class Thing>
-std::string Aside(const Thing* thing) {
+std::string TrailingComment(const Thing* thing) {
     SourceLocation location;
     if (!thing->GetSourceLocation(&location) || location.trailing_comments.empty()) return "";
     return "  //" + location.trailing_comments.substr(0, location.trailing_comments.find('\n'));
@@ -70,7 +70,7 @@ void WriteStruct(const Descriptor* type, Output& out) {
     out.Indent();
     for (int i = 0; i < type->nested_type_count(); ++i) WriteStruct(type->nested_type(i), out);
     for (int i = 0; i < type->field_count(); ++i) {
-        out.Line("$field$;$aside$", "field", Declaration(type->field(i)), "aside", Aside(type->field(i)));
+        out.Line("$field$;$aside$", "field", Declaration(type->field(i)), "aside", TrailingComment(type->field(i)));
     }
     out.Line("UnknownFields extensionObject;");
     out.Line("static const MessageType Schema;");
@@ -85,7 +85,7 @@ void WriteEnum(const EnumDescriptor* type, Output& out) {
     for (int i = 0; i < type->value_count(); ++i) {
         const auto* member = type->value(i);
         out.Line("$name$ = $value$,$aside$", "name", member->name(), "value", std::to_string(member->number()), "aside",
-                 Aside(member));
+                 TrailingComment(member));
     }
     out.Outdent();
     out.Line("};");
@@ -104,7 +104,7 @@ void WriteHeader(const FileDescriptor* file, GeneratorContext* context) {
     }
     out.Line("\nnamespace Quillory::PbProtocol {\n");
     for (int i = 0; i < file->enum_type_count(); ++i) WriteEnum(file->enum_type(i), out);
-    for (const Descriptor* type : InOrder(file)) {
+    for (const Descriptor* type : SortedTypes(file)) {
         if (!type->containing_type()) WriteStruct(type, out);
     }
     out.Line("}  // namespace Quillory::PbProtocol");

@@ -13,7 +13,7 @@ namespace {
 
 /// Returns our custom option of a type, field or message ID, or null. Protobuf stores it as an unknown field, because
 /// Options.proto isn't compiled into the plugin.
-const google::protobuf::UnknownField* OwnOption(const google::protobuf::Message& options) {
+const google::protobuf::UnknownField* CustomOption(const google::protobuf::Message& options) {
     const auto& unknown = options.GetReflection()->GetUnknownFields(options);
     for (int i = 0; i < unknown.field_count(); ++i) {
         if (unknown.field(i).number() == 50000) return &unknown.field(i);
@@ -22,7 +22,7 @@ const google::protobuf::UnknownField* OwnOption(const google::protobuf::Message&
 }
 
 int Option(const google::protobuf::Message& options) {
-    const auto* option = OwnOption(options);
+    const auto* option = CustomOption(options);
     return option ? static_cast<int>(option->varint()) : -1;
 }
 
@@ -67,11 +67,11 @@ int TypeKey(const EnumDescriptor* type) {
 }
 
 std::string RequestName(const EnumValueDescriptor* id) {
-    const auto* option = OwnOption(id->options());
+    const auto* option = CustomOption(id->options());
     return option ? option->length_delimited() : "";
 }
 
-std::vector<const Descriptor*> InOrder(const FileDescriptor* file) {
+std::vector<const Descriptor*> SortedTypes(const FileDescriptor* file) {
     std::vector<const Descriptor*> ordered;
     std::set<const Descriptor*> seen;
     const std::function<void(const Descriptor*)> visit = [&](const Descriptor* type) {
@@ -101,7 +101,7 @@ bool Check(const FileDescriptor* file, std::set<int>& keys, std::string* error) 
             }
         }
     }
-    for (const Descriptor* type : InOrder(file)) {
+    for (const Descriptor* type : SortedTypes(file)) {
         if (TypeKey(type) < 0 || !keys.insert(TypeKey(type)).second) *error = type->name() + ": needs a key of its own";
         for (int i = 0; i < type->field_count(); ++i) {
             const FieldDescriptor* field = type->field(i);

@@ -49,7 +49,7 @@ int TypeKey(const EnumDescriptor* type);
 /// Returns the name of the message that the client sends with this ID. Empty if the schema doesn't name one.
 std::string RequestName(const EnumValueDescriptor* id);
 /// Returns the file's types in an order in which each type follows those that its fields contain.
-std::vector<const Descriptor*> InOrder(const FileDescriptor* file);
+std::vector<const Descriptor*> SortedTypes(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);
 void WriteTables(const FileDescriptor* file, GeneratorContext* context);

@@ -60,7 +60,7 @@ void WriteTables(const FileDescriptor* file, GeneratorContext* context) {
     out.Line("#include \"protocol/messages/$family$.h\"\n\nnamespace Quillory::PbProtocol {\n", "family",
              FamilyName(file));
     for (int i = 0; i < file->enum_type_count(); ++i) WriteMembers(file->enum_type(i), out);
-    for (const Descriptor* type : InOrder(file)) WriteFields(type, out);
+    for (const Descriptor* type : SortedTypes(file)) WriteFields(type, out);
     out.Line("}  // namespace Quillory::PbProtocol");
 }
 
@@ -71,7 +71,7 @@ void WriteLibrary(const std::vector<const FileDescriptor*>& files, GeneratorCont
     out.Line("// All types, sorted by key. Included only by the .cpp that looks them up.");
     for (const FileDescriptor* file : files) {
         out.Line("#include \"protocol/messages/$family$.h\"", "family", FamilyName(file));
-        for (const Descriptor* type : InOrder(file)) messages[TypeKey(type)] = ClassName(type);
+        for (const Descriptor* type : SortedTypes(file)) messages[TypeKey(type)] = ClassName(type);
         for (int i = 0; i < file->enum_type_count(); ++i) {
             enums[TypeKey(file->enum_type(i))] = file->enum_type(i)->name();
         }

@@ -11,8 +11,8 @@ namespace Quillory::TestServing {
 class Room;
 struct Player;
 
-/// The rules of a game mode. To add a mode, write a file in `modes` that ends with `REGISTER_MODE`. A mode without such
-/// a file is a fight that lasts until the time is up.
+/// The rules of a game mode. To add a mode, write a file in `modes` that ends with `REGISTER_MODE`. Without such a
+/// file, a mode is just a fight until the time is up.
 class Mode {
 public:
     /// Returns the rules for an `EGameModeType`.

@@ -11,9 +11,9 @@ using namespace PbProtocol;
 static constexpr int32_t kPoseInterval = 66;
 /// The action for picking up an item.
 static constexpr int32_t kPickUp = 10;
-/// Actions for the trigger: `kFires` starts firing a weapon with ammunition, `kFiresHot` a weapon that overheats.
-/// `kCeases` stops firing.
-static constexpr int32_t kFires = 701, kFiresHot = 704, kCeases = 702;
+/// Actions for the trigger: `kStartFiring` is for weapons with ammunition, `kStartHeatedFiring` for weapons that
+/// overheat, and `kStopFiring` for both.
+static constexpr int32_t kStartFiring = 701, kStartHeatedFiring = 704, kStopFiring = 702;
 
 int32_t Room::ActorOf(int32_t messageId, std::string_view body) {
     constexpr int kPackedIndexAt = 52;
@@ -54,8 +54,9 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
             // which the server has to confirm.
             SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, action.actionTblId == kPickUp ? nullptr : &player);
             if (Actor* actor = Find(action.actorIndex)) {
-                if (action.actionTblId == kFires || action.actionTblId == kFiresHot) actor->heldFire = body;
-                if (action.actionTblId == kCeases) actor->heldFire.clear();
+                if (action.actionTblId == kStartFiring || action.actionTblId == kStartHeatedFiring)
+                    actor->heldFire = body;
+                if (action.actionTblId == kStopFiring) actor->heldFire.clear();
             }
             OnAction(action);
             break;
@@ -120,9 +121,9 @@ void Room::SendPose(Player& player) {
 /// Repeats the last pose of players who stand still. Their own clients send nothing then, but the other clients show a
 /// pose only once newer ones have arrived.
 void Room::RepeatPoses() {
-    constexpr int64_t kStands = 4 * kPoseInterval;
+    constexpr int64_t kIdleTime = 4 * kPoseInterval;
     for (Player& player : players) {
-        if (!player.pose || player.left || now - player.poseSentAt < kStands) continue;
+        if (!player.pose || player.left || now - player.poseSentAt < kIdleTime) continue;
         player.poseSentAt += kPoseInterval;
         player.pose->timeStamp += kPoseInterval;
         SendPose(player);

@@ -80,14 +80,14 @@ public:
         SendAll(messageId, Encode(message), except);
     }
     /// Sends the given `EActorInfoParseType` sections of the actor to all players.
-    void Tell(const Actor& actor, int32_t sections);
+    void SendActor(const Actor& actor, int32_t sections);
     /// Returns the actor's data for one player: teammates are dressed in blue, the others in orange.
     PbProtocol::ActorInfo InfoFor(const Player& player, const Actor& actor) const;
     void SetStatus(int32_t newStatus);
 
     Actor* Find(int32_t index);
-    /// Adds an actor of this item type. Clients aren't notified until `Tell` is called. If the item is a bot, it is
-    /// controlled by the first client that hasn't left.
+    /// Adds an actor of this item type. Clients aren't notified until `SendActor` is called. If the item is a bot, it
+    /// is controlled by the first client that hasn't left.
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
     /// Sets the bots' behaviour, as rows of AIInfos: `row` for the first bot of each team, `otherRow` for the others.

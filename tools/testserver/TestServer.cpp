@@ -68,14 +68,14 @@ struct TestServer::PlayerConnection {
     Player& player;
 
     /// Messages in transit, with their arrival times.
-    using Way = std::deque<std::pair<int64_t, Frame>>;
-    Way incoming, outgoing;
+    using Transit = std::deque<std::pair<int64_t, Frame>>;
+    Transit incoming, outgoing;
 
     int64_t Arrival(int64_t now) const { return now + room.options.delay / 2; }
-    static std::vector<Frame> TakeArrived(Way& way, int64_t now) {
+    static std::vector<Frame> TakeArrived(Transit& messages, int64_t now) {
         std::vector<Frame> arrived;
-        for (; !way.empty() && way.front().first <= now; way.pop_front())
-            arrived.push_back(std::move(way.front().second));
+        for (; !messages.empty() && messages.front().first <= now; messages.pop_front())
+            arrived.push_back(std::move(messages.front().second));
         return arrived;
     }
 };
@@ -131,9 +131,9 @@ void TestServer::OpenRoom(int32_t sceneTblId, int64_t now) {
     const auto* mode = scene ? Tables().GetGameModeInfosDataByID(scene->game_mode_id) : nullptr;
     Room* room = mode ? &mRooms.emplace_back(++mLastRoomId, *scene, *mode, options, now) : nullptr;
     if (report) report(Format(room ? "Room {1}: scene {0}" : "There is no scene {0}", sceneTblId, mLastRoomId));
-    int seated = 0;
+    int assigned = 0;
     for (LobbyClient& client : mLobbyClients) {
-        if (client.wantedScene != sceneTblId || seated == options.players) continue;
+        if (client.wantedScene != sceneTblId || assigned == options.players) continue;
         client.wantedScene.reset();
         Battle2OthersSceneInfoRes answer{.sceneTblId = sceneTblId, .timeStamp = now, .retCode = !room};
         if (room) {
@@ -144,7 +144,7 @@ void TestServer::OpenRoom(int32_t sceneTblId, int64_t now) {
                 link = std::move(datagrams);
             }
             const PlayerConnection& connection =
-                mConnections.emplace_back(TestPeer(std::move(link)), *room, room->players[seated++]);
+                mConnections.emplace_back(TestPeer(std::move(link)), *room, room->players[assigned++]);
             answer.playerId = connection.player.id;
             answer.sceneId = room->id;
             answer.url = "127.0.0.1";
@@ -173,7 +173,7 @@ void TestServer::StepConnection(PlayerConnection& connection, int64_t now) {
     }
 }
 
-void TestServer::CutLink(const Player& player) {
+void TestServer::CutConnection(const Player& player) {
     for (PlayerConnection& connection : mConnections) {
         if (&connection.player != &player) continue;
         connection.peer.link->Kill();
@@ -183,7 +183,8 @@ void TestServer::CutLink(const Player& player) {
 }
 
 void TestServer::DropFinishedRooms(int64_t now) {
-    // Rooms are removed this many milliseconds after the end of the battle, even if nobody has entered them.
+    // A room is kept for this many milliseconds after the end of its battle. For a room that nobody has entered, the
+    // scheduled end counts.
     constexpr int64_t kLinger = 60'000;
     const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
     mConnections.remove_if([&](const PlayerConnection& connection) { return isFinished(connection.room); });

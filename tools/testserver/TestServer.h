@@ -23,8 +23,8 @@ public:
     int Port() const;
     /// Returns the newest room, or null if there is none yet. It exists at least until the next one is created.
     Room* LastRoom() { return mRooms.empty() ? nullptr : &mRooms.back(); }
-    /// Closes the player's TCP connection, as a network failure would. The player can reconnect.
-    void CutLink(const Player& player);
+    /// Closes the player's TCP connection, as if the network had failed. The player can reconnect.
+    void CutConnection(const Player& player);
 
     ServerOptions options;
     /// Simulates a stalled connection: while true, battles continue without sending or receiving messages. All of these

@@ -16,8 +16,8 @@ class AudioListener;
 class ProfileManager;
 
 /// Plays sounds and music by their IDs in "Profile/MusicInfo". Functions that play a sound return its tag, or 0 if the
-/// sound was rejected. All sounds are rejected before the first frame. Each sound belongs to a level: a bus with a
-/// volume and a maximum number of simultaneous sounds.
+/// sound is not played. No sound is played before the first frame. Each sound belongs to a level: a bus with a volume
+/// and a maximum number of simultaneous sounds.
 class AudioManager final : public Component, public IManager {
 public:
     static constexpr size_t kMaxSounds = 32;
@@ -34,8 +34,8 @@ public:
     /// Plays a 2D sound. If its level is full, the new sound replaces the oldest one of that level. If `bSingle` is
     /// true, it also replaces an earlier sound with the same ID.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
-    /// Plays a 3D sound. Rejected if its level is full or the listener is too far away. Set `other` for sounds made by
-    /// other players. `maxdis` and `mindis`, in metres, are only used if the clip's row has no distances.
+    /// Plays a 3D sound. Not played if its level is full or the listener is too far away. Set `other` for sounds made
+    /// by other players. `maxdis` and `mindis`, in metres, are only used if the clip's row has no distances.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
     /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.
@@ -55,8 +55,8 @@ public:
     /// Stops everything and releases the clips. Tags start again at 1, so an old tag may refer to a new sound.
     void ClearAll();
 
-    /// Plays music in a loop. The returned tag can't be used to find or stop it. `isPlaySceneMusic` also starts the
-    /// map's ambience.
+    /// Plays music in a loop. The returned tag can't be used to find or stop the music. If `isPlaySceneMusic` is true,
+    /// also starts the map's ambience.
     uint32_t PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic = false);
     void PlaySceneMusic();
     void StopSceneMusic();
@@ -74,12 +74,12 @@ public:
     void TweenMusicVolume(float targetValue, float duration);
     MusicPlayer& Player() { return *musicBank.GetPlayer(musicPlayerId); }
 
-    /// From 0 to 1. Changing the volume sets all playing sounds to exactly this value, ignoring their base volume.
+    /// From 0 to 1. Changing it sets all sounds that are playing to exactly this volume, and ignores their base volume.
     float SoundVolume() const { return _soundVolume; }
     void SetSoundVolume(float volume);
     float MusicVolume() const { return _musicVolume; }
     void SetMusicVolume(float volume);
-    /// Toggles muting of sounds and of music independently: whichever is muted returns to its previous volume.
+    /// Mutes the sounds, or restores their previous volume if they are muted. Does the same for the music.
     void ChangePause();
 
 protected:

@@ -17,8 +17,8 @@ Resolution SizeFor(const Camera& camera) {
 
 void CustomDepthTexture::Awake() {
     using enum GraphicsFormat;
-    // Fall back to the camera on this object. `Camera::Main` doesn't find that camera if it comes after this component,
-    // because it isn't enabled yet.
+    // Fall back to the camera on this object. `Camera::Main` can't find it yet if it comes after this component,
+    // because it isn't enabled until then.
     Camera_ = Camera::Main() ? Camera::Main() : GetComponent<Camera>();
     if (!Camera_) return;
     const auto make = [size = SizeFor(*Camera_)](const char* name, int depthBits, GraphicsFormat format) {

@@ -11,8 +11,7 @@ public:
     /// Position in the stack. Overlays with a higher value are drawn later.
     float m_CameraDepth = 0;
 
-    /// Returns the base camera that persists across scenes, or null. This camera is disabled while a battle has its
-    /// own.
+    /// Returns the base camera that persists across scenes, or null. It is disabled while a battle uses its own camera.
     static Camera* BaseCamera();
 
     void OnStart(CameraRenderType renderType);

@@ -91,7 +91,7 @@ Vector3 BatchedParticleEmitter::ConvertWorldPointToSimulationSpace(const Vector3
 void BatchedParticleEmitter::PrepareTarget(ParticleSystem& target) {
     const Transform& own = GetTransform();
     if (ParticleShape& shape = target.shape; shape.enabled && StaticEmitMode) {
-        if (!mShapeToRestore) mShapeToRestore = ShapePlace{shape.position, shape.rotation, shape.scale};
+        if (!mShapeToRestore) mShapeToRestore = ShapeTransform{shape.position, shape.rotation, shape.scale};
         shape.position = own.Position();
         shape.rotation = own.EulerAngles();
         shape.scale = own.LossyScale();

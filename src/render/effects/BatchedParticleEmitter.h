@@ -62,9 +62,9 @@ struct EmitterStartValues {
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
     /// Overrides the start rotation; 0 disables the override.
     void SetStartRotation(const MinMaxCurve& rotation);
-    /// Also disables the overrides that are no longer used: those of the other kind of rotation.
+    /// Chooses between a rotation per axis and a single angle, and disables the overrides for the other one.
     void SetEnableStartRotation3D(bool enable);
-    /// If `enable` is false, also disables the overrides of the size per axis.
+    /// Chooses between a size per axis and a single size. If `enable` is false, disables the overrides per axis.
     void SetEnableStartSize3D(bool enable);
 };
 
@@ -77,7 +77,7 @@ public:
     float _duration = 0;
     bool _loop = false;
     FloatOverride _startDelay;
-    /// Particles per metre of movement, and particles per second.
+    /// `RateOverDistance` is the number of particles per metre of movement, `EmissionRate` the number per second.
     MinMaxCurve RateOverDistance, EmissionRate;
     /// Whether all particles of a burst have the same start values.
     bool _burstEmitMode = false;
@@ -96,7 +96,7 @@ public:
     float ElapsedTime = 0;
     /// Particles still to be emitted by time and by distance, including fractions.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
-    /// Number of completed cycles of each burst. Has one entry per valid burst.
+    /// Number of completed cycles of each burst. `Reset` creates an entry for each valid burst.
     std::vector<int32_t> CurrentBurstCycle;
     /// Speed and lifetime of a particle, unless an override replaces them.
     float EmitSpeed = 0, StartLifeTime = 0;
@@ -131,7 +131,7 @@ protected:
     void Awake() override;
 
 private:
-    struct ShapePlace {
+    struct ShapeTransform {
         Vector3 position, rotation, scale;
     };
 
@@ -143,7 +143,7 @@ private:
     Ref<BatchedParticleSystem> _ps;
     /// Start delay in seconds. Set by the first delayed start, then reused.
     std::optional<float> _waitTimer;
-    std::optional<ShapePlace> mShapeToRestore;
+    std::optional<ShapeTransform> mShapeToRestore;
     /// Emitter position at the last update; zero if unknown.
     Vector3 _lastPos;
 };

@@ -77,7 +77,7 @@ void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, f
         return;
     }
     EmitEach(emitter, TakeWholeParticles(emitter.EmissionTimer));
-    FinishRule(emitter);
+    FinishEmission(emitter);
 }
 
 void BatchedParticleSystem::_HandleEmitByBurst(BatchedParticleEmitter& emitter) {
@@ -88,7 +88,7 @@ void BatchedParticleSystem::_HandleEmitByBurst(BatchedParticleEmitter& emitter) 
         const int32_t count = std::min(emitter.BurstCount[i], MAX_PARTICLES);
         if (emitter._burstEmitMode) _particleSystem->Emit(count, emitter.GetEmitParams(*_particleSystem));
         else EmitEach(emitter, count);
-        FinishRule(emitter);
+        FinishEmission(emitter);
         ++cycle;
     }
 }
@@ -104,14 +104,14 @@ void BatchedParticleSystem::_HandleEmitByDistance(BatchedParticleEmitter& emitte
         params.position = params.position.value_or(Vector3()) + back * float(i);
         _particleSystem->Emit(1, params);
     }
-    FinishRule(emitter);
+    FinishEmission(emitter);
 }
 
 void BatchedParticleSystem::EmitEach(BatchedParticleEmitter& emitter, int32_t count) {
     for (int32_t i = 0; i < count; ++i) _particleSystem->Emit(1, emitter.GetEmitParams(*_particleSystem));
 }
 
-void BatchedParticleSystem::FinishRule(BatchedParticleEmitter& emitter) {
+void BatchedParticleSystem::FinishEmission(BatchedParticleEmitter& emitter) {
     emitter.PostEmitCall(*_particleSystem);
     CheckStartSpeed(emitter);
 }

@@ -31,7 +31,7 @@ public:
     void UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime);
     void SyncTransform(const BatchedParticleEmitter& emitter);
 
-    /// Applies this component's settings. Emitters can then use the system until `ReleaseJobData` is called.
+    /// Applies this component's settings. From then on, emitters can use the system, until `ReleaseJobData` is called.
     void CreateJobData();
     void ReleaseJobData() { _particleJob.reset(); }
     bool IsInService() const { return _particleJob.has_value(); }
@@ -48,7 +48,7 @@ private:
     void _HandleEmitByBurst(BatchedParticleEmitter& emitter);
     void _HandleEmitByDistance(BatchedParticleEmitter& emitter, float rate);
     void EmitEach(BatchedParticleEmitter& emitter, int32_t count);
-    void FinishRule(BatchedParticleEmitter& emitter);
+    void FinishEmission(BatchedParticleEmitter& emitter);
     void CheckStartSpeed(const BatchedParticleEmitter& emitter);
     void Drop(uint32_t seed);
 

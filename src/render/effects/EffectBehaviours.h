@@ -34,7 +34,7 @@ public:
     FIELDS(AnimationControl, anim, playerAwake)
     METHODS(AnimationControl, Play, PlayByTime)
 
-    /// Starts with animation number `v`, counting from 1; 0 continues from the current position.
+    /// Starts with animation number `v`, counting from 1. If `v` is 0, resumes at the current position.
     void Play(int32_t v);
     void PlayByTime(float time);
 

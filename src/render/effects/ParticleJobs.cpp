@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `apply` for each particle, with the result of `lookUp` for its seed. Looks up each run of equal seeds only
-/// once, because an emitter's particles are mostly adjacent.
+/// Calls `apply` for each particle, with the result of `lookUp` for its seed. Particles of the same emitter are mostly
+/// adjacent, so looks up their seed only once.
 template <class LookUp, class Apply>
 void ForRuns(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
     for (auto at = particles.begin(); at != particles.end();) {

@@ -16,20 +16,20 @@ public:
     using Entry = std::pair<uint32_t, T>;
 
     T* Find(uint32_t seed) {
-        const auto at = PlaceOf(seed);
+        const auto at = LowerBound(seed);
         return at != mEntries.end() && at->first == seed ? &at->second : nullptr;
     }
     /// Returns the value for the seed. If there is none, adds `value` first.
     T& Add(uint32_t seed, const T& value) {
         T* known = Find(seed);
-        return known ? *known : mEntries.insert(PlaceOf(seed), {seed, value})->second;
+        return known ? *known : mEntries.insert(LowerBound(seed), {seed, value})->second;
     }
-    bool Remove(uint32_t seed) { return Find(seed) && (mEntries.erase(PlaceOf(seed)), true); }
+    bool Remove(uint32_t seed) { return Find(seed) && (mEntries.erase(LowerBound(seed)), true); }
     void Clear() { mEntries.clear(); }
     const std::vector<Entry>& Entries() const { return mEntries; }
 
 private:
-    auto PlaceOf(uint32_t seed) { return std::ranges::lower_bound(mEntries, seed, {}, &Entry::first); }
+    auto LowerBound(uint32_t seed) { return std::ranges::lower_bound(mEntries, seed, {}, &Entry::first); }
 
     std::vector<Entry> mEntries;
 };

@@ -55,8 +55,8 @@ struct LogicInkGrid {
     /// Adds the `floors` to the cells, then clears the list.
     void LayFloors();
 
-    /// Returns the cell with the nearest centre, or the lower one if two are equally near. The cell may be outside the
-    /// grid.
+    /// Returns the cell with the nearest centre. If two are equally near, returns the one with the lower index. The
+    /// cell may be outside the grid.
     Cell GetGridPos(const Vector3& position) const;
     Vector3 GetWorldPos(Cell cell) const;
     PbProtocol::EInkCellState QueryCellStatus(const Vector3& position);

@@ -49,8 +49,8 @@ public:
     void PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state);
     void PaintLogicPosByBrush(const Vector3& position, const Brush& brush);
 
-    /// Creates the textures, if the device supports them, and unwraps the meshes. If called before `Start`, the meshes
-    /// are only unwrapped in `Start`.
+    /// Creates the textures, if the device supports them, and unwraps the meshes. Before `Start`, only creates the
+    /// textures; `Start` then unwraps the meshes.
     void SetUpGpu(bool withComputeShader = false);
     bool EnableSplat() const { return splatTex != nullptr; }
     /// Turns ink on or off for the materials below `MCS_SceneMain`, depending on `EnableSplat`.
@@ -64,8 +64,9 @@ public:
     void PaintSplatsCS();
     void ClearSplatsCS();
 
-    // Debugging tools. All use the points where a ray hits the layer "Ground". `SampleNavMeshCursor` shows whether they
-    // are walkable, the others paint. Functions with "Cursor" in their name cast the ray through the mouse cursor.
+    // Debugging tools, which cast a ray onto the layer "Ground". Functions with "Cursor" in their name cast it through
+    // the mouse cursor. `SampleNavMeshCursor` shows whether the points that were hit are walkable; the others paint
+    // there.
     void PaintLogicCellCursor(Brush& brush);
     void PaintCursor(Brush& brush);
     void PaintRaycast(const Ray& ray, Brush& brush);

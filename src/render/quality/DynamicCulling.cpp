@@ -20,12 +20,12 @@ struct CurrentCulling {
 
 /// Returns an element of a Halton sequence, which fills the range from 0 to 1 evenly.
 float Halton(size_t index, size_t base) {
-    float place = 0, step = 1;
+    float value = 0, step = 1;
     for (; index > 0; index /= base) {
         step /= float(base);
-        place += step * float(index % base);
+        value += step * float(index % base);
     }
-    return place;
+    return value;
 }
 
 }  // namespace
@@ -201,9 +201,9 @@ void DynamicCulling::RemoveQueued() {
     }
 }
 
-void DynamicCulling::DropVisible(size_t place) {
-    _visibleObjects[place] = _visibleObjects.back();
-    _timers[place] = _timers.back();
+void DynamicCulling::DropVisible(size_t index) {
+    _visibleObjects[index] = _visibleObjects.back();
+    _timers[index] = _timers.back();
     _visibleObjects.pop_back();
     _timers.pop_back();
 }

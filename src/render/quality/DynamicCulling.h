@@ -62,7 +62,7 @@ private:
     void CastRays();
     void SetAll(ShadowCastingMode mode);
     void RemoveQueued();
-    void DropVisible(size_t place);
+    void DropVisible(size_t index);
 
     /// Objects by their instance ID.
     std::map<int32_t, Ref<IDynamicCullingContainer>> _indexToRenderer;

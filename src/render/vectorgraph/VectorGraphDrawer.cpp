@@ -32,7 +32,7 @@ void VectorGraphDrawer::SetParabolaLinePart(const Vector3& pointA, const Vector3
     parabolaLinePointb = pointB;
 }
 
-float* VectorGraphDrawer::NumberOf(VectorGraphyControlType controlType) {
+float* VectorGraphDrawer::PropertyFor(VectorGraphyControlType controlType) {
     switch (controlType) {
         case VectorGraphyControlType::Alpha: return &graphColor.a;
         case VectorGraphyControlType::Thickness: return &thickness;
@@ -47,12 +47,12 @@ float* VectorGraphDrawer::NumberOf(VectorGraphyControlType controlType) {
 }
 
 float VectorGraphDrawer::GetValueByType(VectorGraphyControlType controlType) const {
-    const float* number = const_cast<VectorGraphDrawer*>(this)->NumberOf(controlType);
+    const float* number = const_cast<VectorGraphDrawer*>(this)->PropertyFor(controlType);
     return number ? *number : 0;
 }
 
 void VectorGraphDrawer::SetValueByType(VectorGraphyControlType controlType, float value) {
-    if (float* number = NumberOf(controlType)) *number = value;
+    if (float* number = PropertyFor(controlType)) *number = value;
 }
 
 void VectorGraphDrawer::SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType,

@@ -1,4 +1,4 @@
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/animation/MeshAnimation.h"
@@ -27,7 +27,7 @@ struct MeshAnimationFile {
 
 void ConvertMeshAnimation(const Source& source, std::string bytes, BundleDraft& bundle) {
     const auto file = ReadStrictly<MeshAnimationFile>(ParseJson(bytes), "file");
-    Borrower& content = *bundle.borrower;
+    ContentLoader& content = *bundle.loader;
     std::vector<MeshAnimation::NamedClip> clips;
     for (const auto& [name, clip] : MembersOf(file.clips, "clips")) {
         clips.push_back({name, clip.Text() ? content.Load<AnimationClip>(*clip.Text())
@@ -45,9 +45,9 @@ void ConvertMeshAnimation(const Source& source, std::string bytes, BundleDraft& 
     bundle.Add(source, MeshAnimation::kAssetKind, MeshAnimation::Bake(model, clips, file.framesASecond));
 }
 
-REGISTER_CONVERTER(MeshAnimation, ".meshanim", Home::Own, ConvertMeshAnimation)
-REGISTER_CONVERTER(AnimationClip, ".anim", Home::Folder, ConvertAnimation<AnimationClip>)
-REGISTER_CONVERTER(AnimatorController, ".controller", Home::Own, ConvertAnimation<AnimatorController>)
-REGISTER_CONVERTER(Timeline, ".timeline", Home::Own, ConvertAnimation<Timeline>)
+REGISTER_CONVERTER(MeshAnimation, ".meshanim", TargetBundle::Own, ConvertMeshAnimation)
+REGISTER_CONVERTER(AnimationClip, ".anim", TargetBundle::Folder, ConvertAnimation<AnimationClip>)
+REGISTER_CONVERTER(AnimatorController, ".controller", TargetBundle::Own, ConvertAnimation<AnimatorController>)
+REGISTER_CONVERTER(Timeline, ".timeline", TargetBundle::Own, ConvertAnimation<Timeline>)
 
 }  // namespace Quillory

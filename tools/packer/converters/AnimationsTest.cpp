@@ -17,7 +17,7 @@ void ConvertTriangle(const Source& source, std::string, BundleDraft& bundle) {
     bundle.Add({.relativePath = source.relativePath + "/Mesh", .extension = ".mesh"}, Mesh::kAssetKind, data.Write());
 }
 
-REGISTER_CONVERTER(Triangle, ".triangle", Home::Own, ConvertTriangle)
+REGISTER_CONVERTER(Triangle, ".triangle", TargetBundle::Own, ConvertTriangle)
 
 }  // namespace
 

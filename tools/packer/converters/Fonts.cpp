@@ -28,10 +28,10 @@ void ConvertSpriteSet(const Source& source, std::string bytes, BundleDraft& bund
     bundle.Add(source, SpriteSet::kAssetKind, std::move(bytes));
 }
 
-REGISTER_CONVERTER(TrueType, ".ttf", Home::Own, ConvertFontFace)
-REGISTER_CONVERTER(TrueTypeCollection, ".ttc", Home::Own, ConvertFontFace)
-REGISTER_CONVERTER(OpenType, ".otf", Home::Own, ConvertFontFace)
-REGISTER_CONVERTER(Font, ".font", Home::Own, ConvertFont)
-REGISTER_CONVERTER(SpriteSet, ".spriteset", Home::Own, ConvertSpriteSet)
+REGISTER_CONVERTER(TrueType, ".ttf", TargetBundle::Own, ConvertFontFace)
+REGISTER_CONVERTER(TrueTypeCollection, ".ttc", TargetBundle::Own, ConvertFontFace)
+REGISTER_CONVERTER(OpenType, ".otf", TargetBundle::Own, ConvertFontFace)
+REGISTER_CONVERTER(Font, ".font", TargetBundle::Own, ConvertFont)
+REGISTER_CONVERTER(SpriteSet, ".spriteset", TargetBundle::Own, ConvertSpriteSet)
 
 }  // namespace Quillory

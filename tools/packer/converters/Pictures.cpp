@@ -49,7 +49,7 @@ void AddSprites(const Source& source, const std::vector<SheetSprite>& sprites, B
     RuntimeAtlasConfig atlas{source.Title(), source.relativePath};
     std::set<std::string> names;
     for (const SheetSprite& sprite : sprites) {
-        if (!names.insert(sprite.name).second) throw Error("two sprites are called " + sprite.name);
+        if (!names.insert(sprite.name).second) throw Error("two sprites have the name " + sprite.name);
         const SpriteInfo info{PictureOf(source), sprite.rect, sprite.border, sprite.pivot};
         bundle.writer.Add(sprite.name, std::string(Sprite::kAssetKind), PrintRecord(info), sprite.name);
         atlas.spriteInfos.push_back(
@@ -81,8 +81,8 @@ void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) 
     AddSprites(source, sheet.sprites, bundle);
 }
 
-REGISTER_CONVERTER(Picture, ".png", Home::Folder, ConvertPicture)
-REGISTER_CONVERTER(Drawing, ".svg", Home::Own, ConvertDrawing)
-REGISTER_CONVERTER(Sheet, ".atlas", Home::Own, ConvertSheet)
+REGISTER_CONVERTER(Picture, ".png", TargetBundle::Folder, ConvertPicture)
+REGISTER_CONVERTER(Drawing, ".svg", TargetBundle::Own, ConvertDrawing)
+REGISTER_CONVERTER(Sheet, ".atlas", TargetBundle::Own, ConvertSheet)
 
 }  // namespace Quillory

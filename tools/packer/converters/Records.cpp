@@ -24,7 +24,7 @@ void ConvertTree(const Source& source, std::string bytes, BundleDraft& bundle) {
 
 void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
     Json json = ParseJson(bytes);
-    if (NestModels(json, *bundle.borrower)) bytes = json.Print();
+    if (NestModels(json, *bundle.loader)) bytes = json.Print();
     CollectPaths(json, bundle.references);
     bundle.Add(source, ObjectTemplate::kAssetKind, std::move(bytes));
 }
@@ -34,10 +34,10 @@ void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft&
     bundle.writer.Add(source.Title(), "data", std::move(bytes));
 }
 
-REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
-REGISTER_CONVERTER(Tree, ".tree", Home::Folder, ConvertTree)
-REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
-REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate, true)
-REGISTER_CONVERTER(ShaderVariants, ".shadervariants", Home::Shaders, ConvertShaderVariants)
+REGISTER_CONVERTER(Asset, ".asset", TargetBundle::Folder, ConvertRecord)
+REGISTER_CONVERTER(Tree, ".tree", TargetBundle::Folder, ConvertTree)
+REGISTER_CONVERTER(Material, ".mat", TargetBundle::Own, ConvertMaterial)
+REGISTER_CONVERTER(Template, ".prefab", TargetBundle::Own, ConvertTemplate, true)
+REGISTER_CONVERTER(ShaderVariants, ".shadervariants", TargetBundle::Shaders, ConvertShaderVariants)
 
 }  // namespace Quillory

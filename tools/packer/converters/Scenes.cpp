@@ -1,4 +1,4 @@
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "../models/NestedModels.h"
 #include "engine/base/Debug.h"
@@ -47,14 +47,14 @@ private:
     const Assembly mAssembly;
 };
 
-NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower& borrower) {
+NavMeshData BakeScene(const std::string& text, const std::string& file, ContentLoader& loader) {
     const TemporaryScene scene(text, file);
     const NavigationBake* bake = nullptr;
     for (const SceneObject* root : scene.roots) {
         if (!bake) bake = root->GetComponentInChildren<NavigationBake>(true);
         for (MeshCollider* collider : root->GetComponentsInChildren<MeshCollider>()) {
             const std::string path = collider->SharedMesh().Path();
-            if (!path.empty()) collider->SetSharedMesh(borrower.Load<Mesh>(path));
+            if (!path.empty()) collider->SetSharedMesh(loader.Load<Mesh>(path));
         }
     }
     NavMeshData data = need(bake, "object with the NavigationBake").BakeFrom(scene.roots);
@@ -69,14 +69,14 @@ NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower
 /// field "baked".
 void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) {
     Json json = ParseJson(bytes);
-    if (NestModels(json, *bundle.borrower)) bytes = json.Print();
+    if (NestModels(json, *bundle.loader)) bytes = json.Print();
     CollectPaths(json, bundle.references);
     std::vector<Json::Members*> bakes;
     FindBakes(json, false, bakes);
-    if (bakes.size() > 1) throw Error("a scene has at most one NavigationBake");
+    if (bakes.size() > 1) throw Error("a scene can have at most one NavigationBake");
     if (!bakes.empty()) {
         try {
-            const NavMeshData data = BakeScene(bytes, source.path, *bundle.borrower);
+            const NavMeshData data = BakeScene(bytes, source.path, *bundle.loader);
             std::erase_if(*bakes[0], [](const auto& member) { return member.first == "baked"; });
             bakes[0]->emplace_back("baked", NavMeshData::Fields().Write(&data, {}));
         } catch (const Error& error) {
@@ -87,6 +87,6 @@ void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) 
     bundle.Add(source, SceneTemplate::kAssetKind, std::move(bytes));
 }
 
-REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertScene, true)
+REGISTER_CONVERTER(Scene, ".scene", TargetBundle::Scene, ConvertScene, true)
 
 }  // namespace Quillory

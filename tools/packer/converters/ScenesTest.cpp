@@ -19,11 +19,12 @@ void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) 
     bundle.Add(source, Mesh::kAssetKind, data.Write());
 }
 
-REGISTER_CONVERTER(Floor, ".floor", Home::Own, ConvertFloor)
+REGISTER_CONVERTER(Floor, ".floor", TargetBundle::Own, ConvertFloor)
 
 /// A floor with a wall. There is a lane on each side of the wall, and an island behind a gap.
 const std::string kYard = R"({"objects": [
-    {"name": "Floor", "layer": "Ground", "MeshCollider": {"mesh": "Model/Yard"}, "NavigationBake": {}, "NotInThePacker": {}},
+    {"name": "Floor", "layer": "Ground", "MeshCollider": {"mesh": "Model/Yard"}, "NavigationBake": {},
+     "NotInThePacker": {}},
     {"name": "Wall", "position": [15, 1, 0], "BoxCollider": {"size": [1, 2, 12]}},
     {"name": "Left", "position": [15, 0, 8], "NavigationArea": {"area": "DynamicArea1", "size": [6, 1, 6]}},
     {"name": "Right", "position": [15, 0, -8], "NavigationArea": {"area": "DynamicArea2", "size": [6, 1, 6]}},

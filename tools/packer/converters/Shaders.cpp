@@ -14,6 +14,6 @@ void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle)
     bundle.Add(source, Shader::kAssetKind, name + "\n" + bytes);
 }
 
-REGISTER_CONVERTER(Shader, ".shader", Home::Shaders, ConvertShader)
+REGISTER_CONVERTER(Shader, ".shader", TargetBundle::Shaders, ConvertShader)
 
 }  // namespace Quillory

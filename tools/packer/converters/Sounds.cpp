@@ -21,8 +21,8 @@ void ConvertScore(const Source& source, std::string bytes, BundleDraft& bundle) 
 
 }  // namespace
 
-REGISTER_CONVERTER(Score, ".sound", Home::Folder, ConvertScore)
-REGISTER_CONVERTER(Wav, ".wav", Home::Folder, ConvertSound)
-REGISTER_CONVERTER(Ogg, ".ogg", Home::Folder, ConvertSound)
+REGISTER_CONVERTER(Score, ".sound", TargetBundle::Folder, ConvertScore)
+REGISTER_CONVERTER(Wav, ".wav", TargetBundle::Folder, ConvertSound)
+REGISTER_CONVERTER(Ogg, ".ogg", TargetBundle::Folder, ConvertSound)
 
 }  // namespace Quillory

@@ -21,14 +21,14 @@ std::vector<float> NumbersOf(const pugi::xml_attribute& attribute) {
     std::istringstream words(text + " ");
     std::vector<float> numbers;
     for (float number; !(words >> std::ws).eof(); numbers.push_back(number)) {
-        if (!(words >> number)) throw Error(Format("{0}=\"{1}\" holds no numbers", attribute.name(), text));
+        if (!(words >> number)) throw Error(Format("{0}=\"{1}\" must contain only numbers", attribute.name(), text));
     }
     return numbers;
 }
 
 int SideOf(double length, const std::string& what) {
     if (!(length >= 1 && length <= SvgPicture::kMaxSize)) {
-        throw Error(Format("{0} needs a width and a height from 1 to {1}", what, SvgPicture::kMaxSize));
+        throw Error(Format("{0} needs a width and a height from 1 to {1} pixels", what, SvgPicture::kMaxSize));
     }
     return int(std::lround(length));
 }
@@ -46,7 +46,7 @@ Vector4 BorderOf(const pugi::xml_node& node, int width, int height, const std::s
 
 SheetSprite ReadSymbol(const pugi::xml_node& symbol) {
     SheetSprite sprite{.name = symbol.attribute("id").value()};
-    if (sprite.name.empty()) throw Error("a symbol without an id");
+    if (sprite.name.empty()) throw Error("a symbol has no id");
     const std::string what = "the symbol " + sprite.name;
     const std::vector<float> box = NumbersOf(symbol.attribute("viewBox"));
     if (box.size() != 4) throw Error(what + " needs a viewBox");
@@ -55,7 +55,7 @@ SheetSprite ReadSymbol(const pugi::xml_node& symbol) {
     sprite.border = BorderOf(symbol, width, height, what);
     const std::vector<float> pivot = NumbersOf(symbol.attribute("data-pivot"));
     if (pivot.size() == 2) sprite.pivot = {pivot[0], pivot[1]};
-    else if (!pivot.empty()) throw Error("the pivot of " + what + " needs two numbers");
+    else if (!pivot.empty()) throw Error("the pivot of " + what + " must consist of two numbers");
     return sprite;
 }
 
@@ -80,7 +80,7 @@ int PlaceSprites(std::vector<SheetSprite>& sprites, int width) {
 void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
     std::ranges::stable_sort(picture.sprites, std::greater(), [](const SheetSprite& sprite) { return sprite.rect.w; });
     for (picture.width = 16; (picture.height = PlaceSprites(picture.sprites, picture.width)) > picture.width;) {
-        if ((picture.width *= 2) > SvgPicture::kMaxSize) throw Error("the sprites do not fit on one picture");
+        if ((picture.width *= 2) > SvgPicture::kMaxSize) throw Error("the sprites do not fit into one picture");
     }
     for (const char* name : {"width", "height", "viewBox"}) root.remove_attribute(name);
     root.append_attribute("width") = picture.width;
@@ -105,7 +105,8 @@ void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
 void CheckReferences(const pugi::xml_document& document) {
     std::unordered_set<std::string_view> ids;
     for (const pugi::xpath_node& id : document.select_nodes("//@id")) {
-        if (!ids.insert(id.attribute().value()).second) throw Error(Format("two ids are {0}", id.attribute().value()));
+        if (!ids.insert(id.attribute().value()).second)
+            throw Error(Format("two elements have the id {0}", id.attribute().value()));
     }
     for (const pugi::xpath_node& found : document.select_nodes("//@*")) {
         const std::string_view name = found.attribute().name();
@@ -113,7 +114,7 @@ void CheckReferences(const pugi::xml_document& document) {
         if (target.starts_with("url(#")) target = target.substr(4, target.find(')') - 4);
         else if (name != "href" && !name.ends_with(":href")) continue;
         if (target.starts_with("data:") || (target.starts_with('#') && ids.contains(target.substr(1)))) continue;
-        throw Error(Format("it refers to {0}, which it does not contain", target));
+        throw Error(Format("it refers to {0}, which the drawing does not contain", target));
     }
 }
 
@@ -198,7 +199,7 @@ SvgPicture::SvgPicture(const std::string& text) {
         throw Error(Format("line {0}: {1}", std::count(text.begin(), end, '\n') + 1, result.description()));
     }
     const pugi::xml_node root = document.child("svg");
-    if (!root) throw Error("no SVG drawing");
+    if (!root) throw Error("this is not an SVG drawing");
     CheckReferences(document);
     for (const pugi::xml_node& symbol : root.children("symbol")) sprites.push_back(ReadSymbol(symbol));
     if (!sprites.empty()) LayOutSheet(root, *this);

@@ -55,15 +55,15 @@ TEST(SvgPictureTest, RejectsInvalidDrawingsWithReason) {
     for (int i = 0; i < 2000; ++i) deep = "<g>" + deep + "</g>";
     const std::pair<std::string, const char*> broken[] = {
         {"<svg>\n<g></svg>", "line 2"},
-        {"<html/>", "no SVG"},
+        {"<html/>", "not an SVG"},
         {Svg("", ""), "needs a width"},
         {Svg("width='1e9' height='8'", ""), "needs a width"},
         {Svg(size, "<image href='/etc/passwd'/>"), "/etc/passwd"},
         {Svg(size, "<rect fill='url(#lost)'/>"), "#lost"},
         {Svg(size, deep), "XML"},
-        {Svg("", "<symbol viewBox='0 0 8 8'/>"), "without an id"},
-        {Svg("", "<symbol id='a' viewBox='0 0 8 x'/>"), "no numbers"},
-        {Svg("", "<symbol id='a' viewBox='0 0 8 8'/><symbol id='a' viewBox='0 0 8 8'/>"), "two ids"},
+        {Svg("", "<symbol viewBox='0 0 8 8'/>"), "has no id"},
+        {Svg("", "<symbol id='a' viewBox='0 0 8 x'/>"), "only numbers"},
+        {Svg("", "<symbol id='a' viewBox='0 0 8 8'/><symbol id='a' viewBox='0 0 8 8'/>"), "the id a"},
         {Svg("", "<symbol id='a' viewBox='0 0 8 8' data-border='5'/>"), "border does not fit"},
         {Svg("", "<symbol id='a' viewBox='0 0 3000 3000'/><symbol id='b' viewBox='0 0 3000 3000'/>"), "do not fit"},
     };

@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kTwoPi = 2 * std::numbers::pi;
 /// Limits in seconds: `kMaxSoundLength` for a sound, and `kMaxNoteTime` for the total length of its notes. Each note
 /// fades out during its last `kEndRamp` seconds, so that it doesn't end with a click.
 constexpr double kMaxSoundLength = 120, kMaxNoteTime = 1200, kEndRamp = 0.004;
@@ -59,7 +59,7 @@ double NumberIn(std::string_view text, double min, double max) {
     double value = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (failure == std::errc() && end == text.data() + text.size() && value >= min && value <= max) return value;
-    throw Error(Format("\"{0}\" is no number from {1} to {2}", text, min, max));
+    throw Error(Format("\"{0}\" is not a number from {1} to {2}", text, min, max));
 }
 
 /// Reads a frequency such as "440", or a slide such as "440>110".
@@ -74,7 +74,7 @@ double FrequencyOf(std::string_view note) {
     const size_t semitone = note.empty() || note[0] == ' ' ? note.npos : std::string_view("C D EF G A B").find(note[0]);
     const int shift = note.size() == 3 ? (note[1] == '#') - (note[1] == 'b') : 0;
     if (semitone == note.npos || note.size() != 2u + (shift != 0) || note.back() < '0' || note.back() > '8') {
-        throw Error(Format("\"{0}\" is no note", note));
+        throw Error(Format("\"{0}\" is not a note", note));
     }
     return 440 * std::exp2((int(semitone) + shift - 9) / 12.0 + (note.back() - '4'));
 }
@@ -90,14 +90,14 @@ void SetLayerValue(SoundLayer& layer, std::string_view name, std::string_view va
     else if (name == "pitch") layer.pitch = ReadSlide(value);
     else if (name == "lowpass") layer.lowpass = ReadSlide(value);
     else if (name == "highpass") layer.highpass = ReadSlide(value);
-    else throw Error(Format("a layer has no \"{0}\"", name));
+    else throw Error(Format("a layer has no setting \"{0}\"", name));
 }
 
 void SetSoundValue(Score& score, std::string_view name, std::string_view value) {
     if (name == "length") score.length = NumberIn(value, 0.01, kMaxSoundLength);
     else if (name == "peak") score.peak = NumberIn(value, 0.01, 1);
     else if (name == "loop" && value.empty()) score.loop = true;
-    else throw Error(Format("a sound has no \"{0}\"", name));
+    else throw Error(Format("a sound has no setting \"{0}\"", name));
 }
 
 /// Adds a row of notes with one word per step: a note, a chord such as "C4+E4", "x" for the layer's own pitch, "-" to
@@ -131,7 +131,7 @@ void ReadSoundLine(Score& score, std::string_view line) {
     if (kind.empty() || kind[0] == '#') return;
     const auto wave = std::ranges::find(kWaves, kind);
     const bool isLayer = wave != std::end(kWaves);
-    if (!isLayer && kind != "sound") throw Error(Format("no wave is called \"{0}\"", kind));
+    if (!isLayer && kind != "sound") throw Error(Format("there is no wave \"{0}\"", kind));
     SoundLayer layer{.wave = isLayer ? Wave(wave - kWaves) : Wave::Sine};
     for (std::string_view word; !(word = TakeSoundWord(line)).empty();) {
         if (word == ":" && isLayer) return AddRow(score, layer, line);
@@ -176,7 +176,7 @@ double SoftJump(double phase, double step) {
 
 double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
     switch (wave) {
-        case Wave::Sine: return std::sin(kTurn * phase);
+        case Wave::Sine: return std::sin(kTwoPi * phase);
         case Wave::Triangle: return 1 - 4 * std::abs(phase - 0.5);
         case Wave::Square:
             return (phase < 0.5 ? 1 : -1) + SoftJump(phase, step) - SoftJump(std::fmod(phase + 0.5, 1), step);
@@ -187,8 +187,8 @@ double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
     return int32_t(random) / 2147483648.0;
 }
 
-double Follow(double& state, double value, double cutOff) {
-    return state += (value - state) * kTurn * cutOff / (1 + kTurn * cutOff);
+double LowPass(double& state, double value, double cutOff) {
+    return state += (value - state) * kTwoPi * cutOff / (1 + kTwoPi * cutOff);
 }
 
 void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
@@ -200,8 +200,8 @@ void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
     for (size_t i = 0; i < count && (loop || first + i < samples.size()); ++i) {
         double value = Oscillate(layer.wave, phase, pitch.value, random);
         phase = std::fmod(phase + pitch.Next(), 1);
-        if (lowpass.Next() > 0) value = Follow(low[1], Follow(low[0], value, lowpass.value), lowpass.value);
-        if (highpass.Next() > 0) value -= Follow(rumble, value, highpass.value);
+        if (lowpass.Next() > 0) value = LowPass(low[1], LowPass(low[0], value, lowpass.value), lowpass.value);
+        if (highpass.Next() > 0) value -= LowPass(rumble, value, highpass.value);
         const double time = double(i) / kSynthesisRate, left = double(count - 1 - i) / kSynthesisRate;
         const double envelope = std::fmin(time / layer.attack, 1) * std::fmin(left / kEndRamp, 1) *
                                 std::pow(left / note.length, layer.fade);

@@ -45,7 +45,7 @@ public:
 
     std::unique_ptr<proto::Message> Make(const std::string& type) {
         const auto* descriptor = mImporter.pool()->FindMessageTypeByName("PbProtocol." + type);
-        if (!descriptor) throw Error("no table type " + type);
+        if (!descriptor) throw Error("there is no table type " + type);
         return std::unique_ptr<proto::Message>(mFactory.GetPrototype(descriptor)->New());
     }
 
@@ -95,8 +95,8 @@ void CheckIds(const Source& source, const proto::Message& table, const proto::Te
         const auto [first, isNew] = lines.emplace(value, line);
         if (!isNew) {
             bundle.notes[source.path].push_back(
-                Format("the rows in the lines {0} and {1} both have the tblId {2}; the first counts", first->second,
-                       line, value));
+                Format("the rows in lines {0} and {1} have the same tblId, {2}; the game uses only the first one",
+                       first->second, line, value));
         }
     }
 }
@@ -118,6 +118,6 @@ void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 
-REGISTER_CONVERTER(Table, ".textproto", Home::Folder, ConvertTable)
+REGISTER_CONVERTER(Table, ".textproto", TargetBundle::Folder, ConvertTable)
 
 }  // namespace Quillory

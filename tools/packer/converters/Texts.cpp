@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Adds the file unchanged.
+/// Packs the file unchanged.
 void ConvertText(const Source& source, std::string bytes, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, std::move(bytes));
 }
@@ -34,10 +34,10 @@ void ConvertJsonText(const Source& source, std::string bytes, BundleDraft& bundl
     ConvertText(source, std::move(bytes), bundle);
 }
 
-REGISTER_CONVERTER(Lua, ".lua", Home::Folder, ConvertScript)
-REGISTER_CONVERTER(Text, ".txt", Home::Folder, ConvertText)
-REGISTER_CONVERTER(Xml, ".xml", Home::Folder, ConvertXml)
-REGISTER_CONVERTER(Json, ".json", Home::Folder, ConvertJsonText)
-REGISTER_CONVERTER(Bytes, ".bytes", Home::Folder, ConvertText)
+REGISTER_CONVERTER(Lua, ".lua", TargetBundle::Folder, ConvertScript)
+REGISTER_CONVERTER(Text, ".txt", TargetBundle::Folder, ConvertText)
+REGISTER_CONVERTER(Xml, ".xml", TargetBundle::Folder, ConvertXml)
+REGISTER_CONVERTER(Json, ".json", TargetBundle::Folder, ConvertJsonText)
+REGISTER_CONVERTER(Bytes, ".bytes", TargetBundle::Folder, ConvertText)
 
 }  // namespace Quillory

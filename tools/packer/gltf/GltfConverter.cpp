@@ -15,7 +15,7 @@ namespace {
 
 /// Returns a valid and unused name for one part of a path. Uses `wanted`, or `fallback` if `wanted` is empty, and
 /// appends a number if that name is in `taken`. Adds the result to `taken`.
-std::string FreeName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
+std::string UnusedName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
     std::ranges::replace_if(
         wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
     if (wanted.empty() || wanted == "." || wanted == "..") wanted = fallback;
@@ -25,10 +25,11 @@ std::string FreeName(std::string wanted, const std::string& fallback, std::set<s
     return name;
 }
 
-std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector<float> usual) {
-    if (numbers.empty()) return usual;
-    const bool modest = std::ranges::all_of(numbers, [](double number) { return std::abs(number) < 1e9; });
-    if (numbers.size() != usual.size() || !modest) throw Error("a vector has the wrong size or a number out of range");
+std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector<float> defaults) {
+    if (numbers.empty()) return defaults;
+    const bool inRange = std::ranges::all_of(numbers, [](double number) { return std::abs(number) < 1e9; });
+    if (numbers.size() != defaults.size() || !inRange)
+        throw Error("a vector has the wrong size or a number out of range");
     return {numbers.begin(), numbers.end()};
 }
 
@@ -63,7 +64,7 @@ std::string TextureOfPicture(std::string_view picture) {
     if (uint32_t(std::max(width, height)) > Texture::kMaxSide) throw Error("an image is too large");
     const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
         stbi_load_from_memory(bytes, int(picture.size()), &width, &height, &channels, 4), stbi_image_free);
-    if (!pixels) throw Error("an image is broken");
+    if (!pixels) throw Error("an image is invalid");
     const Texture::Header header{uint32_t(width), uint32_t(height)};
     std::string texture(reinterpret_cast<const char*>(&header), sizeof header);
     if (picture[0] != '\xFF') return texture.append(picture);
@@ -102,8 +103,8 @@ private:
     std::set<std::string> mAssetNames;
     /// Paths of the meshes that were added, by the indices of the mesh and its skin.
     std::map<std::pair<int, int>, std::string> mMeshes;
-    /// Paths of the added materials, by material index.
-    /// Names of the added textures, by image index.
+    /// `mMaterials` has the paths of the added materials by material index, `mTextures` the names of the added textures
+    /// by image index.
     std::map<int, std::string> mMaterials, mTextures;
 };
 
@@ -126,7 +127,7 @@ std::string GltfWriter::AssetName(const std::string& wanted, const std::string& 
     const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '-' ? char(c) : '_'; };
     std::string name = wanted.substr(0, 100);
     std::ranges::transform(name, name.begin(), plain);
-    return FreeName(name, fallback, mAssetNames);
+    return UnusedName(name, fallback, mAssetNames);
 }
 
 void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& parent, int depth) {
@@ -135,8 +136,8 @@ void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& par
     std::set<std::string> siblings;
     for (const int index : nodes) {
         const tinygltf::Node& node = GltfFile::At(mFile->nodes, index, "node");
-        if (!mPaths[index].empty()) throw Error(Format("node {0} has two parents or lies within itself", index));
-        mPaths[index] = parent + FreeName(node.name, Format("Node{0}", index), siblings);
+        if (!mPaths[index].empty()) throw Error(Format("node {0} has two parents or contains itself", index));
+        mPaths[index] = parent + UnusedName(node.name, Format("Node{0}", index), siblings);
         NameNodes(node.children, mPaths[index] + "/", depth + 1);
     }
 }
@@ -228,7 +229,7 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
     const std::vector<float> times = mFile.Numbers(sampler.input, 1),
                              values = mFile.Numbers(sampler.output, int(width));
     if (times.empty() || values.size() != times.size() * perKey * width)
-        throw Error("a clip's values do not fit its times");
+        throw Error("a clip has different numbers of times and values");
     const auto value = [&](size_t index) {
         Json::List numbers;
         for (size_t n = 0; n < width; ++n) numbers.push_back(ShortJson(values[index * width + n] * mirror[n]));
@@ -264,14 +265,14 @@ std::string GltfWriter::AddClip(const tinygltf::Animation& animation) {
 }  // namespace
 
 void ConvertGltf(const Source& source, std::string bytes, BundleDraft& bundle) {
-    const GltfFile file(bytes, source.path, *bundle.borrower);
+    const GltfFile file(bytes, source.path, *bundle.loader);
     GltfWriter(source, file, bundle).Write();
 }
 
-REGISTER_CONVERTER(Gltf, ".gltf", Home::Own, ConvertGltf)
-REGISTER_CONVERTER(BinaryGltf, ".glb", Home::Own, ConvertGltf)
-REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfJpg, ".jpg", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfJpeg, ".jpeg", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(Gltf, ".gltf", TargetBundle::Own, ConvertGltf)
+REGISTER_CONVERTER(BinaryGltf, ".glb", TargetBundle::Own, ConvertGltf)
+REGISTER_CONVERTER(GltfBuffer, ".bin", TargetBundle::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpg, ".jpg", TargetBundle::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpeg, ".jpeg", TargetBundle::Folder, ConvertToNothing)
 
 }  // namespace Quillory

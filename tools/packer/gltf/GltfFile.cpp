@@ -5,21 +5,21 @@
 #include <filesystem>
 #include <limits>
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 
 namespace Quillory {
 
 namespace {
 
-/// Lets the glTF library read other files, but only content files.
-struct GltfNeighbours {
+/// Lets the glTF library read other files, but only those of the content.
+struct GltfFileAccess {
     std::filesystem::path folder;
-    Borrower& content;
+    ContentLoader& content;
     std::string failure;
 
     static bool Read(std::vector<unsigned char>* bytes, std::string*, const std::string& name, void* self) {
-        auto& own = *static_cast<GltfNeighbours*>(self);
+        auto& own = *static_cast<GltfFileAccess*>(self);
         try {
             const std::string read = own.content.Read((own.folder / name).lexically_normal().string());
             bytes->assign(read.begin(), read.end());
@@ -50,7 +50,7 @@ T StoredAt(const char* bytes) {
 std::string JsonOfGlb(const std::string& bytes) {
     constexpr size_t kHead = 12, kChunkHead = 8;
     if (bytes.size() < kHead + kChunkHead || StoredAt<uint32_t>(&bytes[8]) != bytes.size()) {
-        throw Error("the file is shorter or longer than its header says");
+        throw Error("the size in the header differs from that of the file");
     }
     for (size_t at = kHead; at < bytes.size(); at += kChunkHead + StoredAt<uint32_t>(&bytes[at])) {
         if (bytes.size() - at < kChunkHead || StoredAt<uint32_t>(&bytes[at]) > bytes.size() - at - kChunkHead) {
@@ -68,7 +68,8 @@ void CheckExtensions(const Json& file) {
     if (!names) return;
     for (const Json& name : *names) {
         const std::string* extension = name.Text();
-        if (extension && *extension != "KHR_mesh_quantization") throw Error("it needs the extension " + *extension);
+        if (extension && *extension != "KHR_mesh_quantization")
+            throw Error("the glTF extension " + *extension + " is not supported");
     }
 }
 
@@ -92,24 +93,24 @@ double ComponentAt(const char* bytes, int type, bool normalized) {
 
 }  // namespace
 
-GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
+GltfFile::GltfFile(const std::string& bytes, const std::string& path, ContentLoader& content) {
     const bool binary = bytes.starts_with("glTF");
     // Parse the text here first: on deeply nested input, the library would overflow the stack.
     CheckExtensions(ParseJson(binary ? JsonOfGlb(bytes) : bytes));
 
-    GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};
+    GltfFileAccess access{std::filesystem::path(path).parent_path(), content};
     tinygltf::TinyGLTF loader;
     loader.SetImageLoader(KeepGltfPicture, nullptr);
     loader.SetFsCallbacks({[](const std::string&, void*) { return true; },
-                           [](const std::string& name, void*) { return name; }, GltfNeighbours::Read, nullptr,
-                           &neighbours});
+                           [](const std::string& name, void*) { return name; }, GltfFileAccess::Read, nullptr,
+                           &access});
     std::string error, warning;
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     const bool loaded = binary ? loader.LoadBinaryFromMemory(&mModel, &error, &warning, data, bytes.size())
                                : loader.LoadASCIIFromString(&mModel, &error, &warning, bytes.data(), bytes.size(), "");
-    if (!neighbours.failure.empty()) throw Error(neighbours.failure);
+    if (!access.failure.empty()) throw Error(access.failure);
     if (!loaded) throw Error(error.substr(0, error.find('\n')));
-    if (!mModel.asset.version.starts_with("2.")) throw Error("only version 2 of glTF is read");
+    if (!mModel.asset.version.starts_with("2.")) throw Error("only glTF version 2 is supported");
 }
 
 std::string_view GltfFile::View(int index) const {
@@ -144,7 +145,7 @@ template <class T>
 std::vector<T> GltfFile::Elements(int index, int width) const {
     constexpr size_t kMaxNumbers = 1 << 26;
     const tinygltf::Accessor& accessor = At(mModel.accessors, index, "accessor");
-    if (WidthOf(index) != width) throw Error(Format("accessor {0} needs {1} numbers an element", index, width));
+    if (WidthOf(index) != width) throw Error(Format("accessor {0} must have {1} numbers per element", index, width));
     if (accessor.count > kMaxNumbers || (mNumbersRead += accessor.count * width) > kMaxNumbers) {
         throw Error("the model is too large");
     }
@@ -153,13 +154,15 @@ std::vector<T> GltfFile::Elements(int index, int width) const {
                                                               width, accessor.componentType, accessor.normalized);
     if (!accessor.sparse.isSparse) return values;
     const auto& sparse = accessor.sparse;
-    if (size_t(sparse.count) > accessor.count) throw Error(Format("accessor {0} changes more than it has", index));
+    if (size_t(sparse.count) > accessor.count)
+        throw Error(Format("accessor {0} has more sparse values than elements", index));
     const auto places = Read<uint32_t>(sparse.indices.bufferView, sparse.indices.byteOffset, sparse.count, 1,
                                        sparse.indices.componentType, false);
     const auto others = Read<T>(sparse.values.bufferView, sparse.values.byteOffset, sparse.count, width,
                                 accessor.componentType, accessor.normalized);
     for (size_t i = 0; i < places.size(); ++i) {
-        if (places[i] >= accessor.count) throw Error(Format("accessor {0} changes an element that it lacks", index));
+        if (places[i] >= accessor.count)
+            throw Error(Format("accessor {0} has a sparse value for a missing element", index));
         std::copy_n(&others[i * width], width, &values[size_t(places[i]) * width]);
     }
     return values;

@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-class Borrower;
+class ContentLoader;
 
 /// A parsed `.gltf` or `.glb` file. Read its data only through these functions, because the library checks hardly any
 /// index or range. They throw `Error` if the data is invalid.
 class GltfFile {
 public:
     /// `path` is the path of the file in the content. References to other files are relative to its folder.
-    GltfFile(const std::string& bytes, const std::string& path, Borrower& content);
+    GltfFile(const std::string& bytes, const std::string& path, ContentLoader& content);
 
     const tinygltf::Model* operator->() const { return &mModel; }
 

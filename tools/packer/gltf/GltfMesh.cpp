@@ -17,7 +17,7 @@ struct GltfAttributes {
 
     template <class T>
     std::vector<T> Checked(std::vector<T> values, const char* name, int width) const {
-        if (values.size() != count * width) throw Error(Format("{0} does not fit the count of the vertices", name));
+        if (values.size() != count * width) throw Error(Format("{0} must have one element per vertex", name));
         return values;
     }
     std::vector<float> Numbers(const char* name, int width) const {
@@ -39,8 +39,8 @@ std::vector<uint32_t> GltfTriangles(const GltfFile& file, const tinygltf::Primit
     if (primitive.indices >= 0) row = file.Indices(primitive.indices, 1, vertices, "vertex");
     const int mode = primitive.mode;
     const bool apart = mode == TINYGLTF_MODE_TRIANGLES, strip = mode == TINYGLTF_MODE_TRIANGLE_STRIP;
-    if (!apart && !strip && mode != TINYGLTF_MODE_TRIANGLE_FAN) throw Error("points and lines cannot be drawn");
-    if (apart && row.size() % 3 != 0) throw Error("a triangle lacks a corner");
+    if (!apart && !strip && mode != TINYGLTF_MODE_TRIANGLE_FAN) throw Error("points and lines are not supported");
+    if (apart && row.size() % 3 != 0) throw Error("the last triangle is incomplete");
     for (size_t i = 2; i < row.size(); i += apart ? 3 : 1) {
         const size_t odd = strip && i % 2;
         triangles.insert(triangles.end(), {row[apart || strip ? i - 2 : 0], row[i - odd], row[i - 1 + odd]});
@@ -50,7 +50,7 @@ std::vector<uint32_t> GltfTriangles(const GltfFile& file, const tinygltf::Primit
 
 void ReadGltfWeights(const GltfAttributes& attributes, size_t joints, MeshData& part) {
     const std::vector<float> weights = attributes.Numbers("WEIGHTS_0", 4);
-    if (weights.empty() || !attributes.accessors.contains("JOINTS_0")) throw Error("a skinned mesh lacks its weights");
+    if (weights.empty() || !attributes.accessors.contains("JOINTS_0")) throw Error("a skinned mesh has no weights");
     const std::vector<uint32_t> bones = attributes.Checked(
         attributes.file.Indices(attributes.accessors.at("JOINTS_0"), 4, joints, "joint"), "JOINTS_0", 4);
     for (size_t first = 0; first < weights.size(); first += 4) {
@@ -97,11 +97,11 @@ MeshData ReadGltfPrimitive(const GltfFile& file, const tinygltf::Primitive& prim
 
 std::vector<Matrix4x4> ReadGltfBindPoses(const GltfFile& file, const tinygltf::Skin& skin) {
     constexpr size_t kMaxJoints = 256;
-    if (skin.joints.empty() || skin.joints.size() > kMaxJoints) throw Error("a skin has 1 to 256 joints");
+    if (skin.joints.empty() || skin.joints.size() > kMaxJoints) throw Error("a skin must have 1 to 256 joints");
     std::vector<Matrix4x4> poses(skin.joints.size());
     if (skin.inverseBindMatrices < 0) return poses;
     const std::vector<float> numbers = file.Numbers(skin.inverseBindMatrices, 16);
-    if (numbers.size() < 16 * poses.size()) throw Error("a joint lacks its bind matrix");
+    if (numbers.size() < 16 * poses.size()) throw Error("a joint has no bind matrix");
     for (size_t i = 0; i < 16 * poses.size(); ++i) {
         const bool firstRow = i % 4 == 0, firstColumn = i % 16 < 4;
         poses[i / 16].m[i % 16] = firstRow != firstColumn ? -numbers[i] : numbers[i];
@@ -112,7 +112,8 @@ std::vector<Matrix4x4> ReadGltfBindPoses(const GltfFile& file, const tinygltf::S
 void AppendGltfPart(const MeshData& part, MeshData& mesh) {
     const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
     if (mesh.subMeshes.empty()) mesh.blendShapes.resize(part.blendShapes.size());
-    if (mesh.blendShapes.size() != part.blendShapes.size()) throw Error("the parts of a mesh differ in their targets");
+    if (mesh.blendShapes.size() != part.blendShapes.size())
+        throw Error("the primitives of a mesh must have the same morph targets");
     mesh.subMeshes.push_back({uint32_t(mesh.indices.size()), uint32_t(part.indices.size())});
     for (const uint32_t index : part.indices) mesh.indices.push_back(index + uint32_t(mesh.vertices.size()));
     append(mesh.vertices, part.vertices);

@@ -106,11 +106,12 @@ TEST_F(GltfTest, RejectsInvalidFiles) {
         {"../Pictures/Skin.jpg", "Leg.bin", "neither PNG nor JPEG"},
         {R"("byteLength": 28)", R"("byteLength": 29)", "does not fit its buffer"},
         {R"("byteOffset": 24)", R"("byteOffset": 12)", "no vertex 255"},
-        {R"("byteOffset": 26)", R"("byteOffset": 12)", "an element that it lacks"},
-        {R"("children": [1])", R"("children": [1, 0])", "within itself"},
+        {R"("byteOffset": 26)", R"("byteOffset": 12)", "a missing element"},
+        {R"("children": [1])", R"("children": [1, 0])", "contains itself"},
         {R"("byteOffset": 164)", R"("byteOffset": 0)", "must rise"},
-        {R"("output": 6)", R"("output": 2)", "do not fit its times"},
-        {R"("scene": 0)", R"("extensionsRequired": ["KHR_draco_mesh_compression"])", "needs the extension"},
+        {R"("output": 6)", R"("output": 2)", "different numbers of times"},
+        {R"("scene": 0)", R"("extensionsRequired": ["KHR_draco_mesh_compression"])",
+         "KHR_draco_mesh_compression is not supported"},
         {R"("scene": 0)", R"("extras": )" + std::string(100000, '[') + std::string(100000, ']'), ""}};
     ASSERT_EQ(PackError("Model/Leg.gltf", kLeg), "");
     for (const auto& [sound, broken, reason] : cases) {

@@ -29,7 +29,7 @@ ClipMove MoveOfChannel(ModelLine& line, const ShapeModel& model) {
 }
 
 float CheckedPart(float part, const ModelLine& line) {
-    if (part < 0 || part > 1) line.Fail("a time is a part of the clip, from 0 to 1");
+    if (part < 0 || part > 1) line.Fail("a time must be a fraction of the clip, from 0 to 1");
     return part;
 }
 
@@ -46,7 +46,7 @@ ClipMove ReadKeys(ModelLine& line, const ShapeModel& model) {
     ClipMove move = MoveOfChannel(line, model);
     do {
         const std::vector<float> key = line.ToNumbers(line.Word("a key"), ':', 2, 2);
-        if (!move.keys.empty() && key[0] <= move.keys.back().x) line.Fail("the times of the keys must rise");
+        if (!move.keys.empty() && key[0] <= move.keys.back().x) line.Fail("the keys must be sorted by time");
         move.keys.push_back({CheckedPart(key[0], line), key[1]});
     } while (!line.AtEnd());
     return move;
@@ -96,7 +96,7 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
     constexpr size_t kMaxClips = 256, kMaxLines = 1000;
     const std::string command = line.Command();
     const auto clip = [&]() -> ShapeModel::Clip& {
-        if (model.clips.empty()) line.Fail("no clip has begun");
+        if (model.clips.empty()) line.Fail("this line must follow a clip");
         if (model.clips.back().moves.size() + model.clips.back().events.size() > kMaxLines) {
             line.Fail("the clip is too large");
         }
@@ -104,10 +104,10 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
     };
     if (command == "clip") {
         ShapeModel::Clip begun{line.Word("the name"), line.Number("the length"), line.Flag("loop"), line.Flag("plays")};
-        if (begun.length < 0.01f) line.Fail("a clip lasts at least 0.01 seconds");
+        if (begun.length < 0.01f) line.Fail("a clip must last at least 0.01 seconds");
         if (model.clips.size() == kMaxClips) line.Fail("there are too many clips");
         if (std::ranges::count(model.clips, begun.name, &ShapeModel::Clip::name) > 0) {
-            line.Fail("there is a clip " + begun.name + " already");
+            line.Fail("there is already a clip " + begun.name);
         }
         model.clips.push_back(std::move(begun));
     } else if (command == "swing") {

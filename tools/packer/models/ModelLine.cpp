@@ -15,14 +15,14 @@ std::vector<ModelLine> ModelLine::Split(std::string_view text, const std::string
     std::vector<ModelLine> lines;
     int number = 0;
     for (std::string_view row : SplitFields(text, '\n')) {
-        const std::string place = Format(file.empty() ? "line {0}" : "line {0} of {1}", ++number, file);
+        const std::string location = Format(file.empty() ? "line {0}" : "line {0} of {1}", ++number, file);
         row = row.substr(0, row.find("//"));
-        if (row.size() > kMaxLength) throw Error(place + ": it is too long");
+        if (row.size() > kMaxLength) throw Error(location + ": the line is too long");
         std::vector<std::string> words;
         for (size_t at = row.find_first_not_of(kSpaces); at != row.npos; at = row.find_first_not_of(kSpaces, at)) {
             at += words.emplace_back(row.substr(at, row.find_first_of(kSpaces, at) - at)).size();
         }
-        if (!words.empty()) lines.emplace_back(place, std::move(words));
+        if (!words.empty()) lines.emplace_back(location, std::move(words));
     }
     return lines;
 }
@@ -46,13 +46,13 @@ float ModelLine::NumberOption(std::string_view name, float defaultValue, float m
     const std::optional<std::string> text = Option(name);
     if (!text) return defaultValue;
     const float value = ToNumber(*text);
-    if (value < min || value > max) Fail(Format("{0} has to be from {1} to {2}", name, min, max));
+    if (value < min || value > max) Fail(Format("{0} must be from {1} to {2}", name, min, max));
     return value;
 }
 
 int ModelLine::CountOption(std::string_view name, int defaultValue, int min, int max) {
     const float value = NumberOption(name, defaultValue, min, max);
-    if (value != std::floor(value)) Fail(Format("{0} has to be a whole number", name));
+    if (value != std::floor(value)) Fail(Format("{0} must be a whole number", name));
     return int(value);
 }
 
@@ -64,14 +64,14 @@ Vector3 ModelLine::VectorOption(std::string_view name) {
 }
 
 void ModelLine::Finish() const {
-    if (!AtEnd()) Fail(Format("{0} knows no \"{1}\"", Command(), mWords[mNext]));
+    if (!AtEnd()) Fail(Format("{0} has no option \"{1}\"", Command(), mWords[mNext]));
 }
 
 float ModelLine::ToNumber(std::string_view word) const {
     float value = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
     if (error != std::errc() || end != word.data() + word.size() || !(std::abs(value) <= 10000)) {
-        Fail(Format("\"{0}\" is no number up to 10000", word));
+        Fail(Format("\"{0}\" is not a number from -10000 to 10000", word));
     }
     return value;
 }
@@ -79,12 +79,12 @@ float ModelLine::ToNumber(std::string_view word) const {
 std::vector<float> ModelLine::ToNumbers(std::string_view word, char separator, size_t min, size_t max) const {
     std::vector<float> numbers;
     for (const std::string_view piece : SplitFields(word, separator)) numbers.push_back(ToNumber(piece));
-    if (numbers.size() < min || numbers.size() > max) Fail(Format("\"{0}\" needs {1} numbers", word, max));
+    if (numbers.size() < min || numbers.size() > max) Fail(Format("\"{0}\" must consist of {1} numbers", word, max));
     return numbers;
 }
 
 void ModelLine::Fail(const std::string& reason) const {
-    throw Error(mPlace + ": " + reason);
+    throw Error(mLocation + ": " + reason);
 }
 
 }  // namespace Quillory

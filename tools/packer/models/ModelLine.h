@@ -12,7 +12,8 @@ namespace Quillory {
 /// functions throw `Error` with the line's position if the line is invalid.
 class ModelLine {
 public:
-    ModelLine(std::string place, std::vector<std::string> words) : mPlace(std::move(place)), mWords(std::move(words)) {}
+    ModelLine(std::string location, std::vector<std::string> words)
+        : mLocation(std::move(location)), mWords(std::move(words)) {}
 
     /// Splits a text into lines, without comments and empty lines. `file` is the name for error messages. It is empty
     /// for the file that is being packed.
@@ -40,7 +41,7 @@ public:
     [[noreturn]] void Fail(const std::string& reason) const;
 
 private:
-    std::string mPlace;
+    std::string mLocation;
     std::vector<std::string> mWords;
     size_t mNext = 1;
 };

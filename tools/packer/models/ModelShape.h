@@ -19,8 +19,8 @@ struct ModelShape {
     enum class Kind { Box, Ball, Cylinder, Ramp, Tile };
 
     Kind kind = Kind::Box;
-    /// Transform from the shape's space to the model's. May rotate, move and mirror the shape, but not scale it.
-    Matrix4x4 place;
+    /// Transforms the shape's space to that of the model. Can rotate, move and mirror the shape, but not scale it.
+    Matrix4x4 toModel;
     Vector3 half;
     /// Colours of the top and the bottom. In a tile, `bottom` is the colour of the joint.
     ModelPaint top, bottom;
@@ -45,7 +45,7 @@ struct ModelShape {
 
     Bounds GetBounds() const {
         const float wide = taper > 1 ? taper : 1;
-        return Bounds{{}, {half.x * wide, half.y, half.z * wide}}.Transformed(place);
+        return Bounds{{}, {half.x * wide, half.y, half.z * wide}}.Transformed(toModel);
     }
     /// Returns half of the shape's size. The width is measured halfway up.
     Vector3 MeanHalf() const { return {half.x * (1 + taper) / 2, half.y, half.z * (1 + taper) / 2}; }

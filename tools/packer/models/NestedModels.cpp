@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "engine/base/Error.h"
 #include "engine/content/ObjectTemplate.h"
@@ -24,7 +24,7 @@ std::span<Json> EntriesOf(Json* json) {
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
-    if (!member->Text()) throw Error("\"" + name + "\" has to be a text");
+    if (!member->Text()) throw Error("\"" + name + "\" must be a text");
     const std::string text = *member->Text();
     std::erase_if(std::get<Json::Members>(object.value), [&](const auto& entry) { return entry.first == name; });
     return text;
@@ -90,7 +90,7 @@ void MergeObjects(Json model, Json& object) {
         } else if (TakeFlag(*own, "merge") && std::holds_alternative<Json::Members>(value.value)) {
             MergeObjects(std::move(value), *own);
         } else if (name == "components" || name == "children") {
-            if (!own->Array()) throw Error("\"" + name + "\" is no list");
+            if (!own->Array()) throw Error("\"" + name + "\" must be a list");
             Json::List& all = std::get<Json::List>(value.value);
             const size_t brought = name == "children" ? all.size() : 0;
             for (Json& entry : EntriesOf(own)) {
@@ -109,8 +109,8 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
-/// Wraps `child` in parent objects, so that merging them into the model puts it below the first object called `name`.
-/// Returns false if there is no such object.
+/// Wraps `child` in parent objects, so that it ends up below the first object called `name` when they are merged into
+/// the model. Returns false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
         const Json* own = object.Find("name");
@@ -122,7 +122,7 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
 }
 
 struct NestingContext {
-    Borrower& content;
+    ContentLoader& content;
     /// Number of models that may still be added. Limited, because templates that nest several others can grow
     /// exponentially.
     int left = 10'000;
@@ -140,7 +140,7 @@ Json TextOfModel(const std::string& name, NestingContext& context, int depth) {
     if (!context.content.Has(name + ".prefab")) return ParseJson(context.content.Load<ObjectTemplate>(name)->Print());
     if (depth == kMaxDepth) throw Error(name + " contains itself");
     Json model = ParseJson(context.content.Read(name + ".prefab"));
-    if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " is no object");
+    if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " must contain an object");
     NestInto(model, "", context, depth + 1);
     return model;
 }
@@ -151,7 +151,7 @@ bool NestInto(Json& object, const std::string& path, NestingContext& context, in
     Json model = TextOfModel(*name, context, depth);
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
-        if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
+        if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no object " + *bone);
     }
     NestBelow(MemberOf(object, "children"), path, context, depth);
     if (!path.empty()) ResolveRelativePaths(model, "./" + path);
@@ -173,7 +173,7 @@ bool NestBelow(Json* objects, const std::string& parent, NestingContext& context
 
 }  // namespace
 
-bool NestModels(Json& file, Borrower& content) {
+bool NestModels(Json& file, ContentLoader& content) {
     Json* objects = MemberOf(file, "objects");
     NestingContext context{content};
     const bool nested = objects ? NestBelow(objects, "", context, 0) : NestInto(file, "", context, 0);

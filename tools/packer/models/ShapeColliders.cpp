@@ -31,8 +31,8 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
     };
     // Ignore the x axis, which may be mirrored. These shapes are symmetric in x, so the other two axes define the
     // rotation.
-    const Quaternion turn = Quaternion::LookRotation(shape.place.Column(2).Xyz(), shape.place.Column(1).Xyz());
-    const Vector3 centre = shape.place.Position() - origin, half = shape.MeanHalf();
+    const Quaternion turn = Quaternion::LookRotation(shape.toModel.Column(2).Xyz(), shape.toModel.Column(1).Xyz());
+    const Vector3 centre = shape.toModel.Position() - origin, half = shape.MeanHalf();
     const bool even = shape.taper >= 0.75f && shape.taper <= 1.33f, round = even && half.x == half.z;
 
     if (shape.kind == Kind::Box && even) {

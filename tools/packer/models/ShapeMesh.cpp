@@ -39,7 +39,7 @@ Vector3 OnGlobe(float latitude, float longitude) {
     return {std::cos(latitude) * std::sin(longitude), std::sin(latitude), std::cos(latitude) * std::cos(longitude)};
 }
 
-/// Returns the number of segments for a level of detail. Never reduces it below 6, because the shape would look like a
+/// Returns the number of segments for a level of detail. Doesn't reduce it below 6, because the shape would look like a
 /// diamond.
 uint32_t SegmentsAround(const ModelShape& shape, int level) {
     return std::max(std::min(shape.segments, 6), shape.segments * 2 / (2 + level));
@@ -156,7 +156,7 @@ Hull HullOf(const ModelShape& shape, int level) {
 
 /// Tapers the hull, moves its corners at random, and transforms it to the model's space.
 void PlaceHull(const ModelShape& shape, Hull& hull) {
-    const auto salt = uint32_t(RandomAt(shape.place.Position(), 0) * 1e6f);
+    const auto salt = uint32_t(RandomAt(shape.toModel.Position(), 0) * 1e6f);
     for (Hull::Corner& corner : hull.corners) {
         Vector3& point = corner.point;
         if (corner.shade < 0) corner.shade = (point.y / shape.half.y + 1) / 2;
@@ -166,8 +166,8 @@ void PlaceHull(const ModelShape& shape, Hull& hull) {
             const Vector3 chance{RandomAt(point, salt), RandomAt(point, salt + 1), RandomAt(point, salt + 2)};
             point += Scale(chance * 2 - Vector3::One(), shape.half) * (shape.rough * width);
         }
-        point = shape.place.MultiplyPoint3x4(point);
-        corner.normal = shape.place.MultiplyVector(corner.normal);
+        point = shape.toModel.MultiplyPoint3x4(point);
+        corner.normal = shape.toModel.MultiplyVector(corner.normal);
     }
 }
 

@@ -20,7 +20,7 @@ constexpr int kMaxUseDepth = 16, kNeverDropped = 99;
 
 /// Position and settings that apply to the shapes in the lines being read.
 struct Placement {
-    Matrix4x4 place;
+    Matrix4x4 toModel;
     float scale = 1;
     int bone = -1;
     int dropLevel = kNeverDropped;
@@ -44,13 +44,13 @@ public:
     ShapeModel model;
 
 private:
-    const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& asker);
+    const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& requester);
     void RunLine(ModelLine& line, Placement& placement);
     bool RunSetting(ModelLine& line, Placement& placement);
     void ReadColors(ModelLine& line);
     ModelPaint PaintOf(const std::string& name, const ModelLine& line, const Placement& placement) const;
     void ReadBone(ModelLine& line, Placement& placement);
-    int TwinOf(int bone) const;
+    int MirroredBone(int bone) const;
     std::vector<Placement> CopiesOf(ModelLine& line, const Vector3& position, const Placement& placement);
     void ReadUse(ModelLine& line, const Placement& placement);
     void ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement);
@@ -71,7 +71,7 @@ std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::strin
     for (ModelLine& line : ModelLine::Split(text, file)) {
         if (line.Command() == "part" && !opened) {
             const auto [part, isNew] = mParts.try_emplace(line.Word("the name"));
-            if (!isNew) line.Fail("there is a part " + part->first + " already");
+            if (!isNew) line.Fail("there is already a part " + part->first);
             line.Finish();
             into = &part->second;
             opened = line;
@@ -82,17 +82,17 @@ std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::strin
             into->push_back(std::move(line));
         }
     }
-    if (opened) opened->Fail("the part has no end");
+    if (opened) opened->Fail("the part has no line \"end\"");
     return own;
 }
 
-const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, const ModelLine& asker) {
+const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, const ModelLine& requester) {
     if (const auto known = mLoaded.find(file); known != mLoaded.end()) return known->second;
     std::string text;
     try {
         text = mFiles(file);
     } catch (const std::exception& error) {
-        asker.Fail(error.what());
+        requester.Fail(error.what());
     }
     return mLoaded[file] = Load(text, file);
 }
@@ -104,7 +104,7 @@ void ModelReader::CountSteps(size_t steps, const ModelLine& line) {
 void ModelReader::Run(const std::vector<ModelLine>& lines, Placement& placement) {
     ++placement.depth;
     for (ModelLine line : lines) {
-        if (placement.depth > kMaxUseDepth) line.Fail("the uses are nested too deeply, or form a circle");
+        if (placement.depth > kMaxUseDepth) line.Fail("use and include are nested too deeply, or form a circle");
         CountSteps(1, line);
         RunLine(line, placement);
     }
@@ -138,14 +138,15 @@ bool ModelReader::RunSetting(ModelLine& line, Placement& placement) {
         for (model.levels.clear(); !line.AtEnd();) model.levels.push_back(line.Number("a height"));
         model.levels.push_back(0);
         const bool falls = std::ranges::adjacent_find(model.levels, std::less_equal()) == model.levels.end();
-        if (!falls || model.levels.size() > 4) line.Fail("up to three falling heights above 0 are expected");
+        if (!falls || model.levels.size() > 4)
+            line.Fail("levels needs up to three heights above 0, in descending order");
     } else if (command == "look") {
         if (const auto team = line.Option("team")) model.team = PaintOf(*team, line, placement).color;
         model.rim = line.Flag("rim");
         model.outline = line.Flag("outline");
     } else if (command == "shade") {
         model.shadeReach = line.Number("the reach");
-        if (model.shadeReach < 0.01f) line.Fail("the reach is at least 0.01");
+        if (model.shadeReach < 0.01f) line.Fail("the reach must be at least 0.01");
         model.shadeFloor = line.Flag("floor");
     } else {
         return false;
@@ -159,7 +160,7 @@ void ModelReader::ReadColors(ModelLine& line) {
         uint32_t value = 0;
         const char* end = digits.data() + digits.size();
         if (digits.size() != 6 || std::from_chars(digits.data(), end, value, 16).ptr != end) {
-            line.Fail(Format("\"{0}\" is no colour of six digits", digits));
+            line.Fail(Format("\"{0}\" is not a colour of six hexadecimal digits", digits));
         }
         mColors[name] = Color32{uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)}.ToColor();
     }
@@ -178,10 +179,10 @@ void ModelReader::ReadBone(ModelLine& line, Placement& placement) {
         bone.parent = model.FindBone(parent);
         if (bone.parent < 0 || model.bones[bone.parent].isNode) line.Fail("there is no bone " + parent);
     }
-    bone.position = line.Vector("the place");
+    bone.position = line.Vector("the position");
     const auto add = [&] {
-        if (model.FindBone(bone.name) >= 0) line.Fail("there is a bone " + bone.name + " already");
-        if (bone.name.find('/') != bone.name.npos || bone.name == ".") line.Fail("no bone can have this name");
+        if (model.FindBone(bone.name) >= 0) line.Fail("there is already a bone " + bone.name);
+        if (bone.name.find('/') != bone.name.npos || bone.name == ".") line.Fail("a bone cannot have this name");
         if (model.bones.size() == kMaxModelBones) line.Fail("there are too many bones");
         model.bones.push_back(bone);
     };
@@ -190,13 +191,13 @@ void ModelReader::ReadBone(ModelLine& line, Placement& placement) {
     add();
     if (!bone.name.ends_with('R')) return;
     bone.name.back() = 'L';
-    bone.parent = TwinOf(bone.parent);
+    bone.parent = MirroredBone(bone.parent);
     bone.position.x = -bone.position.x;
     bone.angles = Scale(bone.angles, {1, -1, -1});
     add();
 }
 
-int ModelReader::TwinOf(int bone) const {
+int ModelReader::MirroredBone(int bone) const {
     if (bone < 0) return bone;
     std::string name = model.bones[bone].name;
     if (name.back() == 'R' || name.back() == 'L') name.back() ^= 'R' ^ 'L';
@@ -219,20 +220,20 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
     for (int index = 0; index < count * ring * sides; ++index) {
         const int spoke = index / (count * sides), row = index / sides % count, mirrored = index % sides;
         Placement& copy = copies.emplace_back(placement);
-        copy.place = placement.place * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
-                                                      {mirrored ? -1.0f : 1.0f, 1, 1});
+        copy.toModel = placement.toModel * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
+                                                          {mirrored ? -1.0f : 1.0f, 1, 1});
         Vector3 at = position + step * float(row);
         Quaternion facing = turn;
         copy.scale *= scale;
         if (wild) {
-            const Vector3 from = copy.place.MultiplyPoint3x4(at);
+            const Vector3 from = copy.toModel.MultiplyPoint3x4(at);
             const auto chance = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
             at += {(chance(0) - 0.5f) * area.front(), 0, (chance(1) - 0.5f) * area.back()};
             facing = Quaternion::Euler(0, chance(2) * 360, 0) * turn;
             copy.scale *= 0.75f + 0.5f * chance(3);
         }
-        copy.place = copy.place * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
-        copy.bone = mirrored ? TwinOf(placement.bone) : placement.bone;
+        copy.toModel = copy.toModel * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
+        copy.bone = mirrored ? MirroredBone(placement.bone) : placement.bone;
         copy.dropLevel = dropLevel;
         copy.second = (mirrored + spoke) % 2;
     }
@@ -241,7 +242,7 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
 
 void ModelReader::ReadUse(ModelLine& line, const Placement& placement) {
     const std::string name = line.Word("the part");
-    const Vector3 position = line.Vector("the place");
+    const Vector3 position = line.Vector("the position");
     const auto part = mParts.find(name);
     if (part == mParts.end() && !name.ends_with(".model")) line.Fail("there is no part " + name);
     const std::vector<ModelLine>& lines = part != mParts.end() ? part->second : LinesOf(name, line);
@@ -259,10 +260,10 @@ void ModelReader::ReadUse(ModelLine& line, const Placement& placement) {
 void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement) {
     using Kind = ModelShape::Kind;
     constexpr Color kBottomTint{0.86f, 0.85f, 0.905f, 1};
-    const Vector3 position = line.Vector("the place");
+    const Vector3 position = line.Vector("the position");
     ModelShape shape{.kind = kind, .half = line.Vector("the size") / 2};
     const float thinnest = std::min({shape.half.x, shape.half.y, shape.half.z});
-    if (thinnest < 0.001f) line.Fail("a size is at least 0.002");
+    if (thinnest < 0.001f) line.Fail("each size must be at least 0.002");
     const std::string color = line.Word("the colour");
     const bool hidden = color == "-";
     if (!hidden) shape.top = PaintOf(color, line, placement);
@@ -278,12 +279,12 @@ void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placem
     if (const std::optional<std::string> layer = line.Option("solid")) {
         shape.colliderLayer = layer->empty() ? "Ground" : *layer;
         if (Layers::NameToLayer(shape.colliderLayer) < 0) line.Fail("there is no layer " + shape.colliderLayer);
-        if (shape.hole > 0) line.Fail("a ring cannot be solid");
+        if (shape.hole > 0) line.Fail("a cylinder with a hole cannot be solid");
     }
     const float vary = line.NumberOption("vary", 0, 0, 1);
     for (Placement& copy : CopiesOf(line, position, placement)) {
         ModelShape own = shape;
-        const float tint = 1 + (RandomAt(copy.place.Position(), 7) - 0.5f) * vary;
+        const float tint = 1 + (RandomAt(copy.toModel.Position(), 7) - 0.5f) * vary;
         own.top.color = own.top.color * tint;
         own.bottom.color = own.bottom.color * tint;
         if (hidden) copy.dropLevel = 0;
@@ -292,8 +293,8 @@ void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placem
 }
 
 void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
-    const Vector3 position = line.Vector("the place"), size = line.Vector("the size");
-    if (std::min({size.x, size.y, size.z}) < 0.1f) line.Fail("a size is at least 0.1");
+    const Vector3 position = line.Vector("the position"), size = line.Vector("the size");
+    if (std::min({size.x, size.y, size.z}) < 0.1f) line.Fail("each size must be at least 0.1");
     const ModelPaint light = PaintOf(line.Word("the colour"), line, placement);
     const std::optional<std::string> from = line.Option("from");
     const ModelPaint dark = from ? PaintOf(*from, line, placement) : light;
@@ -307,8 +308,8 @@ void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
             for (int row = 0; row < rows; ++row) {
                 const Vector3 at{(2 * column + 1 - columns) * tile.half.x, 0, (2 * row + 1 - rows) * tile.half.z};
                 Placement copy = floor;
-                copy.place = floor.place * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
-                const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.place.Position(), 7);
+                copy.toModel = floor.toModel * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
+                const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.toModel.Position(), 7);
                 tile.top.color = Lerp(light.color, dark.color, darkness);
                 Add(tile, copy, line);
             }
@@ -318,10 +319,10 @@ void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
 
 void ModelReader::Add(ModelShape shape, const Placement& copy, const ModelLine& line) {
     if (model.shapes.size() == kMaxModelShapes) line.Fail("the model has too many shapes");
-    shape.place = copy.place;
+    shape.toModel = copy.toModel;
     shape.half *= copy.scale;
     shape.radius *= copy.scale;
-    const bool fits = shape.half.Length() + shape.place.Position().Length() < 50000 && shape.half.x > 1e-5f;
+    const bool fits = shape.half.Length() + shape.toModel.Position().Length() < 50000 && shape.half.x > 1e-5f;
     if (!fits) line.Fail("the shape is too small, too large or too far away");
     shape.bone = copy.bone;
     shape.dropLevel = copy.dropLevel;

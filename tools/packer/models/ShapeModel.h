@@ -15,9 +15,10 @@ struct ShapeModel {
         int parent = -1;
         /// Relative to the model, not to the parent.
         Vector3 position;
-        /// Only nodes are rotated.
+        /// Rotation. Only used for nodes.
         Vector3 angles;
-        /// Whether this is a node, to which other objects can be attached. Nodes have no children.
+        /// Whether this is a node: a point to which other objects can be attached. A node can't be the parent of a
+        /// bone, and shapes can't be attached to it.
         bool isNode = false;
     };
 
@@ -32,8 +33,8 @@ struct ShapeModel {
 
     /// One movement in a clip. If several lines of the file move the same channel of a bone, their values are added.
     struct Move {
-        /// Three channels for the rotation, three for the position, and one for the size. The size's value is added to
-        /// 1.
+        /// Three channels for the rotation, three for the position, and one for the size. The bone is scaled by 1 plus
+        /// the value of the last channel.
         static constexpr int kChannels = 7;
 
         int bone = 0;

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "../Borrower.h"
-#include "CornerShade.h"
+#include "../ContentLoader.h"
+#include "AmbientOcclusion.h"
 #include "ModelClips.h"
 #include "ModelOutput.h"
 #include "ShapeColliders.h"
@@ -20,7 +20,10 @@ namespace {
 class ShapeModelWriter {
 public:
     ShapeModelWriter(const Source& source, const ShapeModel& model, BundleDraft& bundle)
-        : mSource(source), mModel(model), mBundle(bundle), mShade(model.shapes, model.shadeReach, model.shadeFloor) {}
+        : mSource(source),
+          mModel(model),
+          mBundle(bundle),
+          mOcclusion(model.shapes, model.shadeReach, model.shadeFloor) {}
 
     void Write();
 
@@ -43,7 +46,7 @@ private:
     const Source& mSource;
     const ShapeModel& mModel;
     BundleDraft& mBundle;
-    const CornerShade mShade;
+    const AmbientOcclusion mOcclusion;
     Json::Members mRoot;
     Json::List mChildren;
     size_t mVertices = 0;
@@ -85,7 +88,7 @@ std::vector<ShapeModelWriter::Batch> ShapeModelWriter::Batches() const {
     for (const ModelShape& shape : mModel.shapes) {
         if (shape.dropLevel == 0) continue;
         const ShapeModel::Piece& piece = mModel.pieces[shape.piece];
-        const Vector3 cell = piece.cell > 0 ? shape.place.Position() / piece.cell : Vector3();
+        const Vector3 cell = piece.cell > 0 ? shape.toModel.Position() / piece.cell : Vector3();
         const int x = RoundToInt(cell.x), z = RoundToInt(cell.z);
         Batch& batch = cells[{shape.piece, x, z}];
         if (batch.shapes.empty()) {
@@ -107,10 +110,10 @@ MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
         const size_t first = mesh.vertices.size();
         ModelShape drawn = *shape;
         // A tile needs interior vertices only if neighbouring shapes can darken them.
-        if (drawn.kind == ModelShape::Kind::Tile && !mShade.HasNeighbours(*shape)) drawn.segments = 1;
+        if (drawn.kind == ModelShape::Kind::Tile && !mOcclusion.HasNeighbours(*shape)) drawn.segments = 1;
         AppendShape(drawn, level, mesh);
         if ((mVertices += mesh.vertices.size() - first) > kMaxVertices) throw Error("the model has too many vertices");
-        mShade.Apply(*shape, mesh, first);
+        mOcclusion.Apply(*shape, mesh, first);
         // Bind pose 0 is that of the root, which moves shapes without a bone.
         if (skinned) mesh.boneWeights.resize(mesh.vertices.size(), {.bones = {uint16_t(shape->bone + 1)}});
     }
@@ -151,7 +154,8 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
             Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
     }
     if (!detailed) return;
-    // Calculate the size here, because in the game the model may still be tiny when it appears.
+    // Store the size. Otherwise, the game would measure it in the first frame, in which a model that grows as it
+    // appears is still tiny.
     Bounds all = mModel.shapes.front().GetBounds();
     for (const ModelShape& shape : mModel.shapes) all.Encapsulate(shape.GetBounds());
     const Vector3 size = all.Size();
@@ -183,11 +187,11 @@ Json::List ShapeModelWriter::ChildrenOf(int bone) const {
 
 void ConvertShapeModel(const Source& source, std::string bytes, BundleDraft& bundle) {
     const ShapeModel model =
-        ShapeModel::Read(bytes, [&](const std::string& path) { return bundle.borrower->Read(path); });
+        ShapeModel::Read(bytes, [&](const std::string& path) { return bundle.loader->Read(path); });
     ShapeModelWriter(source, model, bundle).Write();
 }
 
-REGISTER_CONVERTER(ShapeModel, ".model", Home::Own, ConvertShapeModel)
-REGISTER_CONVERTER(ShapeLibrary, ".shapes", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(ShapeModel, ".model", TargetBundle::Own, ConvertShapeModel)
+REGISTER_CONVERTER(ShapeLibrary, ".shapes", TargetBundle::Folder, ConvertToNothing)
 
 }  // namespace Quillory

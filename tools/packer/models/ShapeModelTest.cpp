@@ -75,12 +75,12 @@ TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
                                               {});
     ASSERT_EQ(model.shapes.size(), 62u);
     const std::pair<size_t, Vector3> places[] = {{0, {7, 0, 0}}, {1, {7, 2, 0}}, {2, {-7, 0, 0}}, {7, {6, 1, 0}}};
-    for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].place.Position(), place), 1e-4f);
+    for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].toModel.Position(), place), 1e-4f);
     EXPECT_EQ(model.shapes[1].top.color, (Color{1, 0, 0, 1}));
     EXPECT_EQ(model.shapes[2].top.color, (Color{0, 0, 1, 1}));
     EXPECT_TRUE(model.shapes[2].top.team == 0 && model.shapes[4].top.team == 1);
     Bounds scattered;
-    for (size_t i = 12; i < 62; ++i) scattered.Encapsulate(model.shapes[i].place.Position());
+    for (size_t i = 12; i < 62; ++i) scattered.Encapsulate(model.shapes[i].toModel.Position());
     EXPECT_NEAR(scattered.extents.x, 4.5f, 0.5f);
     EXPECT_NEAR(scattered.extents.z, 0.9f, 0.1f);
 }
@@ -152,10 +152,10 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
     const std::pair<const char*, const char*> cases[] = {
         {"cube 0 0 0", "line 12: there is no command cube"},
         {"box 0 0 0 1 1", "the size is missing"},
-        {"box 0 0 0 1 1 nan red", "no number"},
-        {"box 0 0 0 1 1 0 red", "a size"},
+        {"box 0 0 0 1 1 nan red", "not a number"},
+        {"box 0 0 0 1 1 0 red", "each size"},
         {"box 0 0 0 1 1 1 mauve", "no colour mauve"},
-        {"box 0 0 0 1 1 1 red shiny", "knows no \"shiny\""},
+        {"box 0 0 0 1 1 1 red shiny", "no option \"shiny\""},
         {"box 0 0 0 1 1 1 red rot=1,2", "3 numbers"},
         {"box 0 0 0 1 1 1 red solid=Lava", "no layer Lava"},
         {"ball 0 0 0 1 1 1 red seg=1000", "seg"},
@@ -164,12 +164,12 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         {"part a\nuse a 0 0 0 ring=9\nend\nuse a 0 0 0", "circle"},
         {"include Model/Circle.shapes", "line 1 of Model/Circle.shapes"},
         {"include ../../secret", "no file"},
-        {"part open", "no end"},
-        {"colors x 12345g", "six digits"},
+        {"part open", "no line \"end\""},
+        {"colors x 12345g", "six hexadecimal digits"},
         {"bone ArmL - 0 0 0", "already"},
         {"bone Tip GripR 0 0 0", "no bone GripR"},
-        {"levels .1 .2", "falling"},
-        {"keys Body yaw .5:0 .4:1", "must rise"},
+        {"levels .1 .2", "descending"},
+        {"keys Body yaw .5:0 .4:1", "sorted by time"},
         {"swing Body twist 0 0 0", "no channel"},
         {"like Wave", "no earlier clip"}};
     ASSERT_EQ(PackError("Bad.model", kRobot), "");
@@ -178,8 +178,9 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         EXPECT_NE(said.find(reason), said.npos) << line << ": " << said;
     }
     EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
-    EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"),
-              std::string::npos);
+    EXPECT_NE(
+        PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no object Tail"),
+        std::string::npos);
     for (size_t length = 0; length < kRobot.size(); ++length) PackError("Cut.model", kRobot.substr(0, length));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../Borrower.h"
+#include "../ContentLoader.h"
 #include "../Converter.h"
 #include "../Packer.h"
 #include "assets/testing/AssetTest.h"
@@ -16,7 +16,7 @@ protected:
     PackTest() { Put("Version.xml", "<VersionData/>"); }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Packs the content, and returns the number of bundles that were written.
+    /// Packs the content, and returns the number of bundles that have changed.
     int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
     static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
 
@@ -25,8 +25,8 @@ protected:
         if (mSources.empty()) mSources = CollectSources({mContent});
         const size_t dot = path.rfind('.');
         const Source source{.path = path, .relativePath = path.substr(0, dot), .extension = path.substr(dot)};
-        Borrower borrower(mSources);
-        BundleDraft draft{.borrower = &borrower};
+        ContentLoader loader(mSources);
+        BundleDraft draft{.loader = &loader};
         try {
             Converter::Of(source.extension)->convert(source, bytes, draft);
             return {};

@@ -29,7 +29,7 @@ public:
 
     void Step() override {
         if (mNextHat && mRoom.now >= mDueAt) {
-            mRoom.Tell(mRoom.actors[mNextHat->Index()] = *mNextHat, EActorInfoParseType_All);
+            mRoom.SendActor(mRoom.actors[mNextHat->Index()] = *mNextHat, EActorInfoParseType_All);
             mNextHat.reset();
         }
         if (mRoom.now >= mBoxesAt) PlaceBoxes();
@@ -41,7 +41,7 @@ public:
         const bool isHat = grab.IsOf(kHat);
         if (!isHat && !grab.IsOf(kBox)) return false;
         mRoom.Remove(grab.item->Index());
-        mRoom.AddBuff(*grab.role, isHat ? kWearsHat : kHaste, isHat ? kForGood : kHasteTime);
+        mRoom.AddBuff(*grab.role, isHat ? kWearsHat : kHaste, isHat ? kUnlimited : kHasteTime);
         if (!isHat) return false;
         mWearer = grab.role->Index();
         mDueAt = mRoom.now + 1000;
@@ -50,7 +50,7 @@ public:
 
     int32_t KillScore(const Actor& killer, const Actor& victim) override {
         if (!victim.IsRole() || killer.Camp() == victim.Camp()) return 0;
-        return victim.Index() == mWearer ? kWearersWorth : 1;
+        return victim.Index() == mWearer ? kWearerPoints : 1;
     }
 
     void OnKill(Actor& killer, Actor& victim) override {
@@ -63,9 +63,9 @@ public:
 private:
     static constexpr int32_t kHat = 2002, kBox = 2005;
     static constexpr int32_t kHaste = 601, kWearsHat = 605;
-    static constexpr int32_t kWearersWorth = 3;
-    /// Durations in milliseconds.
-    static constexpr int32_t kHasteTime = 6000, kForGood = 3'600'000, kNotice = 3000, kBoxInterval = 20'000;
+    static constexpr int32_t kWearerPoints = 3;
+    /// In milliseconds. `kNotice` is how long before its appearance a hat is announced.
+    static constexpr int32_t kHasteTime = 6000, kUnlimited = 3'600'000, kNotice = 3000, kBoxInterval = 20'000;
     static constexpr Vector3 kHatPlaces[] = {{0, 0.05f, 0}, {0, 0, 10}, {0, 0, -10}};
     static constexpr Vector3 kBoxPlaces[] = {{21, 0, 10}, {-21, 0, 10}, {21, 0, -10}, {-21, 0, -10}};
 

@@ -53,9 +53,9 @@ private:
     static constexpr int32_t kBallItem = 5001, kFighter = 1, kStriker = 4;
     static constexpr int32_t kDribble = 241, kKick = 243;
     static constexpr Vector3 kKickOff{0, 0.05f, 0};
-    /// In milliseconds. The banner after a goal is shown for `kCheer`. After a kick, the kicker can't take the ball for
-    /// `kKickerWaits`.
-    static constexpr int64_t kCheer = 3000, kKickerWaits = 500;
+    /// In milliseconds. The banner after a goal is shown for `kBannerTime`. After a kick, the kicker can't take the
+    /// ball for `kKickerDelay`.
+    static constexpr int64_t kBannerTime = 3000, kKickerDelay = 500;
 
     bool IsInPlay() const { return mRoom.status == PbProtocol::ESceneStatus_Battle && mNextRoundAt == 0; }
 
@@ -87,7 +87,7 @@ private:
         using namespace PbProtocol;
         const Actor* catcher = mRoom.Find(index);
         Actor* ball = mRoom.Find(mBall);
-        const bool hasJustKicked = index == mKicker && mRoom.now < mKickedAt + kKickerWaits;
+        const bool hasJustKicked = index == mKicker && mRoom.now < mKickedAt + kKickerDelay;
         const bool takes =
             IsInPlay() && mHolder == 0 && ball && catcher && catcher->IsRole() && catcher->IsAlive() && !hasJustKicked;
         player.Send(MSGID_BATTLE2C_CATCHFOOTBALL_RES,
@@ -98,7 +98,7 @@ private:
         // Let the catcher's client report the ball's position from now on.
         ball->info.agentData = catcher->info.agentData;
         ball->info.parseType |= EActorInfoParseType_AI;
-        mRoom.Tell(*ball, EActorInfoParseType_AI);
+        mRoom.SendActor(*ball, EActorInfoParseType_AI);
     }
 
     void OnAction(const PbProtocol::C2BattleActionReq& action) {
@@ -131,7 +131,7 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, EndOfRound());
         for (auto& [index, actor] : mRoom.actors) EndRoundOf(actor);
         const auto ready = ValuesOf(mRoom.modeRow.football_roundreadytime);
-        mNextRoundAt = mRoom.now + kCheer + (ready.empty() ? 0 : ready.back() * 1000);
+        mNextRoundAt = mRoom.now + kBannerTime + (ready.empty() ? 0 : ready.back() * 1000);
     }
 
     /// Clears the actor's buffs and the energy of the weapon's skill. The clients do the same on their own.
@@ -140,7 +140,7 @@ private:
         if (!actor.IsRole() || actor.info.skillInfos.empty()) return;
         actor.info.skillInfos.begin()->curEnergyValue = 0;
         if (actor.refillAt == 0) actor.refillAt = mRoom.now + 1000;
-        mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Skill);
+        mRoom.SendActor(actor, PbProtocol::EActorInfoParseType_Skill);
     }
 
     int32_t mBall = 0, mHolder = 0, mKicker = 0;

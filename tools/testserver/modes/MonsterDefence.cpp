@@ -66,7 +66,7 @@ public:
 
 private:
     static constexpr int32_t kLevel = 3, kMonster = 6002, kHealthOfMonster = 170, kExperienceOfMonster = 5;
-    /// The available weapons, as rows of WeaponInfos, and how often a player can choose each of them for free.
+    /// IDs of the available weapons in WeaponInfos, each with the number of times that a player can choose it for free.
     static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {13, 2}, {4, 0}};
     /// In milliseconds. `kBreak` is the time before a wave, `kGap` the time between its monsters.
     static constexpr int64_t kBreak = 7000, kGap = 2000;
@@ -117,7 +117,7 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_READYSTART_NOTIFY, mBreak);
     }
 
-    void OnPausedStep(int64_t) override { mWasHeld = true; }
+    void OnPausedStep(int64_t) override { mWasPaused = true; }
 
     void OnActiveStep(int64_t passed) override {
         if (mBeaten.empty()) {
@@ -127,7 +127,7 @@ private:
             mRoom.endTime += passed;
             return OnPausedStep(passed);
         }
-        if (std::exchange(mWasHeld, false))
+        if (std::exchange(mWasPaused, false))
             mRoom.SendAll(MSGID_BATTLE2C_SCENESTART_NOTIFY,
                           Battle2CSceneStartData{.startTime = mRoom.startTime, .endTime = mRoom.endTime});
         mTime += passed;
@@ -149,7 +149,7 @@ private:
         constexpr Vector3 kGates[] = {{0, 0, 20}, {20, 0, 0}, {-20, 0, 0}};
         Actor& monster = AddMonster(kMonster, kGates[mSent++ % std::size(kGates)]);
         monster.SetHealth(kHealthOfMonster);
-        mRoom.Tell(monster, EActorInfoParseType_All);
+        mRoom.SendActor(monster, EActorInfoParseType_All);
     }
 
     void EndWave() {
@@ -168,7 +168,7 @@ private:
     /// choice of weapons started; it is negative during the break before a wave.
     int64_t mWaveTime = 0, mTime = 0;
     int32_t mSent = 0;
-    bool mWasHeld = false;
+    bool mWasPaused = false;
 };
 
 REGISTER_MODE_WITH_RULE(EGameModeType_PVE, EGRT_Round, MonsterDefence)

@@ -61,13 +61,13 @@ private:
     static constexpr int64_t kWarning = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
 
     Battle2CStartRoundData Round() const {
-        return {.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime, .pauseTime = mHeld};
+        return {.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime, .pauseTime = mStoppedTime};
     }
 
     const PveInfoData* Level() const { return Tables().GetPveInfoDataByID(mRoom.options.pveLevel); }
 
     void OnPausedStep(int64_t passed) override {
-        mHeld += passed;
+        mStoppedTime += passed;
         // Once the client has started the boss's entrance, it waits for the boss. So send the boss even if something
         // else has paused the battle.
         if (mBoss != 0 && mBossFightTime >= kWarning && mBossFightTime < kBossDelay) StepBossFight(passed);
@@ -75,12 +75,13 @@ private:
 
     void OnActiveStep(int64_t passed) override {
         if (mBoss != 0) {
-            mHeld += passed;
+            mStoppedTime += passed;
             mRoom.endTime += passed;
             return StepBossFight(passed);
         }
         if (mRoom.now >= mRoom.endTime) return Finish(true);
-        if (mScheduledEnemies.empty() || mRoom.now - mRoom.startTime - mHeld < mScheduledEnemies.front().at) return;
+        if (mScheduledEnemies.empty() || mRoom.now - mRoom.startTime - mStoppedTime < mScheduledEnemies.front().at)
+            return;
         // Wait if a player has died but hasn't paused the battle yet, because that player's client wouldn't play a
         // boss's entrance.
         if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
@@ -109,7 +110,7 @@ private:
 
     void Send(const ScheduledEnemy& enemy) {
         Actor& actor = AddMonster(enemy.item, enemy.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
-        if (enemy.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
+        if (enemy.boss < 0) return mRoom.SendActor(actor, EActorInfoParseType_All);
 
         // Remove the elites, as the client does on its own. Otherwise, the next message about one of them would bring
         // it back.
@@ -127,7 +128,7 @@ private:
         const bool wasAwaited = mBossFightTime < kBossDelay;
         mBossFightTime += passed;
         if (const Actor* boss = mRoom.Find(mBoss)) {
-            if (wasAwaited && mBossFightTime >= kBossDelay) mRoom.Tell(*boss, EActorInfoParseType_All);
+            if (wasAwaited && mBossFightTime >= kBossDelay) mRoom.SendActor(*boss, EActorInfoParseType_All);
             if (mBossFightTime > kBossDelay + int64_t{Level()->BossBattleTime} * 1000) Finish(false);
             return;
         }
@@ -138,8 +139,8 @@ private:
 
     /// The elites and bosses that are still to come, sorted by time.
     std::vector<ScheduledEnemy> mScheduledEnemies;
-    /// How long the logic clock has been stopped, in milliseconds. It stops during pauses and boss fights.
-    int64_t mHeld = 0;
+    /// Total time in milliseconds for which the logic clock was stopped. It stops during pauses and boss fights.
+    int64_t mStoppedTime = 0;
     /// The boss that is being fought; 0 if there is none.
     int32_t mBoss = 0;
     int64_t mBossFightTime = 0;

@@ -32,7 +32,7 @@ protected:
     /// Sets the properties that the client uses as multipliers. If one were missing, the damage, range or duration
     /// would be 0.
     static void Equip(Actor& player);
-    /// Adds a monster with the weapon from its table row. Clients aren't notified until `Tell` is called.
+    /// Adds a monster with the weapon from its table row. Clients aren't notified until `SendActor` is called.
     Actor& AddMonster(int32_t item, const Vector3& place);
     void AddExperience(Player& player, int64_t amount);
     bool IsDead(const Player& player) const;
@@ -60,7 +60,7 @@ private:
     /// The players' progress, by actor.
     std::map<int32_t, Progress> mProgress;
     int64_t mLastStep = 0;
-    size_t mHanded = 0;
+    size_t mMonstersAssigned = 0;
     /// Actors of the players who have paused.
     std::set<int32_t> mPausing;
 };

@@ -16,7 +16,7 @@ Grab GrabIn(Room& room, int32_t messageId, std::string_view body) {
 Actor& DropItem(Room& room, int32_t item, const Vector3& place) {
     // Avoid the origin, which would be treated as a missing position.
     Actor& dropped = room.Add(item, 0, place == Vector3() ? Vector3(0, 0.05f, 0) : place);
-    room.Tell(dropped, EActorInfoParseType_All);
+    room.SendActor(dropped, EActorInfoParseType_All);
     return dropped;
 }
 

@@ -28,8 +28,8 @@ namespace {
 
 using Facts = BattleView::Facts;
 
-/// Windows and pools keep unused objects beyond these coordinates.
-constexpr float kParked = -3000, kMinHeight = -1000;
+/// Objects to the left of `kMinX` or below `kMinHeight` are ignored: windows and pools keep their unused objects there.
+constexpr float kMinX = -3000, kMinHeight = -1000;
 
 std::string Place(const Vector3& point) {
     const auto halves = [](float metres) { return static_cast<float>(std::lround(metres * 2)) / 2 + 0.0f; };
@@ -39,7 +39,7 @@ std::string Place(const Vector3& point) {
 void CaptureWindow(const Transform& place, const std::string& path, Facts& facts) {
     const SceneObject& object = place.Object();
     const auto* group = object.GetComponent<CanvasGroup>();
-    if (!object.ActiveSelf() || place.LocalPosition().x < kParked || (group && group->Alpha() < 0.05f)) return;
+    if (!object.ActiveSelf() || place.LocalPosition().x < kMinX || (group && group->Alpha() < 0.05f)) return;
     std::string seen = group ? Format("shown {0}/5", std::lround(group->Alpha() * 5)) : "shown";
     if (const auto* label = object.GetComponent<Label>()) seen += " \"" + label->GetText() + "\"";
     if (const auto* image = object.GetComponent<Image>()) {
@@ -59,7 +59,7 @@ void CaptureWindow(const Transform& place, const std::string& path, Facts& facts
 
 void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
     const SceneObject& object = place.Object();
-    if (!object.ActiveInHierarchy() || place.Position().y < kMinHeight || place.Position().x < kParked) return;
+    if (!object.ActiveInHierarchy() || place.Position().y < kMinHeight || place.Position().x < kMinX) return;
     // Boards are larger if they are farther from the camera, so ignore their size.
     const auto size = object.Name() == "Board" ? 100 : std::lround(place.LocalScale().x * 100);
     const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));

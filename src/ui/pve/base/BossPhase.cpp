@@ -106,7 +106,7 @@ void BossPhase::OnBossGone() {
     if (clock && clock->BOSSFightPauseTimeMS != 0) _OnBossDead();
 }
 
-bool BossPhase::IsBarUp() const {
+bool BossPhase::IsHealthBarVisible() const {
     return m_View->BossHpRoot && m_View->BossHpRoot->Object().ActiveSelf();
 }
 
@@ -114,8 +114,8 @@ void BossPhase::OnPause(const Event& event) {
     if (!event.evtParam || event.evtParam->bParam == isGamePause) return;
     isGamePause = event.evtParam->bParam;
     const int64_t now = TimeManager::GetServerTime();
-    const int64_t start = std::exchange(_fightGamePauseStartTime, isGamePause && IsBarUp() ? now : 0);
-    if (start != 0 && IsBarUp()) _fightGamePauseTime += now - start;
+    const int64_t start = std::exchange(_fightGamePauseStartTime, isGamePause && IsHealthBarVisible() ? now : 0);
+    if (start != 0 && IsHealthBarVisible()) _fightGamePauseTime += now - start;
 }
 
 std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
@@ -125,7 +125,7 @@ std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
 
 void BossPhase::Tick() {
     const auto* clock = GetSceneComponent<SceneTimeComponent>();
-    if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
+    if (!clock || !m_View->BossFightCountDownTimeTxt || !IsHealthBarVisible()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
     // If the game is paused when the boss warning closes, the bar appears before the boss. In that case, show the full
@@ -151,12 +151,12 @@ void BossPhase::_checkBossFightOvertimeGfx(int64_t leftMs) {
 }
 
 void BossPhase::OnWarning(const Event& event) {
-    const bool ofBoss = event.evtName == Quillory_ECS_UI_PVE2BossWarning;
-    HudUtil::Show(ofBoss ? m_View->BossWarning : m_View->GroupWarning, true);
+    const bool isBoss = event.evtName == Quillory_ECS_UI_PVE2BossWarning;
+    HudUtil::Show(isBoss ? m_View->BossWarning : m_View->GroupWarning, true);
     HudUtil::Show(m_View->TimeTxt, false);
     HudUtil::PlaySound(m_View->BossWarningSound, true);
     ScheduleCallback close = Bind<&BossPhase::CloseGroupWarning>(this);
-    if (ofBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
+    if (isBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
     if (auto* schedules = Manager::Get<SchedularManager>())
         schedules->AddSchedule(close, 1, static_cast<float>(ReadEvent<PVE2BossWarningEvent>(event).seconds), 1);
 }
@@ -173,7 +173,7 @@ void BossPhase::CloseGroupWarning(float) {
     if (!m_View) return;
     HudUtil::Show(m_View->GroupWarning, false);
     // Leave the display unchanged if a boss has been announced in the meantime.
-    if (IsBarUp() || (m_View->BossWarning && m_View->BossWarning->ActiveSelf())) return;
+    if (IsHealthBarVisible() || (m_View->BossWarning && m_View->BossWarning->ActiveSelf())) return;
     HudUtil::Show(m_View->Battling, false);
     HudUtil::Show(m_View->TimeTxt, true);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RestoreBGM();

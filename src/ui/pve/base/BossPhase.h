@@ -34,7 +34,7 @@ private:
     void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
     void OnPause(const Event& event);
-    bool IsBarUp() const;
+    bool IsHealthBarVisible() const;
     void _checkBossFightOvertimeGfx(int64_t leftMs);
 
     void OnWarning(const Event& event);
@@ -42,7 +42,8 @@ private:
     void CloseGroupWarning(float);
 
     std::string _BossFightCountDownLabelNormal, _BossFightCountDownLabelRed;
-    /// Total length of pauses before this boss appeared, and since then, in milliseconds.
+    /// Total length of all pauses in milliseconds: `_BossFightStartPauseTimeMS` until this boss appeared,
+    /// `_fightGamePauseTime` since then.
     int64_t _BossFightStartPauseTimeMS = 0, _fightGamePauseTime = 0;
     /// Server time, in milliseconds, at which the current pause started; 0 if the battle isn't paused.
     int64_t _fightGamePauseStartTime = 0;

@@ -20,7 +20,8 @@ public:
     /// `ExpImage` is the experience bar. `ExpRoot` must be as wide as a full bar.
     Ref<RectTransform> ExpImage, ExpRoot;
     Ref<PlayableDirector> ExpAnim;
-    /// Seconds for the experience bar to grow, and seconds for which a kill combo is visible.
+    /// Both in seconds: `ExpGrowTime` is how long the experience bar takes to grow, `KillComboShowTime` how long a kill
+    /// combo is visible.
     float ExpGrowTime = 0, KillComboShowTime = 0;
 
     /// The colour of the ping signal at each level, starting with the worst.

@@ -37,7 +37,8 @@ public:
     void OnDestroy() override;
 
 private:
-    /// Seconds between updates, and number of seconds before the end of a wave at which the warning appears.
+    /// Both in seconds. Updates are `updateInternal` apart. The warning appears `kWarningSeconds` before the end of a
+    /// wave.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
     void SetUp() override;
@@ -70,7 +71,7 @@ private:
     int32_t totalWave = 0, curWave = 1;
     /// Remaining seconds of the wave.
     float leftTime = -1;
-    /// Real time, in seconds, of the last update and of the last phrase about the gate.
+    /// Real time, in seconds, of the last update, and of the last quick phrase about the gate.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
     /// The health of each gate, by entity index.

@@ -28,7 +28,7 @@ struct RewardAdShowCompleteEvent {
     EVENT_RECORD(Quillory_ECS_RewardAd_ShowComplete, (source, iParam), (rewardId, iParam2))
 };
 
-/// Card for an offered weapon.
+/// A card that offers a weapon.
 class WeaponInfoView final : public Component {
 public:
     /// Symbols in `obj_energysNode`, one for each free use. If no free uses are left, `obj_adTag` is shown instead.

@@ -21,9 +21,9 @@ void PageTouchScrollRect::InitPageCell(int32_t count, float heightOrWidth) {
 bool PageTouchScrollRect::AddPageDot() {
     TagStateOperation* dot = nullptr;
     if (!pageCellObjPath.empty()) {
-        HudPiece lent(pageCellObjPath, pageCellParentTrfs.Get());
-        dot = lent.GetComponent<TagStateOperation>();
-        if (dot) mPooledDots.push_back(std::move(lent));
+        HudPiece pooled(pageCellObjPath, pageCellParentTrfs.Get());
+        dot = pooled.GetComponent<TagStateOperation>();
+        if (dot) mPooledDots.push_back(std::move(pooled));
     } else if (pageCellObj) {
         dot = Instantiate(pageCellObj->Object(), pageCellParentTrfs.Get()).GetComponent<TagStateOperation>();
     }

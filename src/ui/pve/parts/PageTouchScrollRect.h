@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// A scroll view that snaps to whole pages. There is one dot (pip) per page. The visible page's pip is in state 1, all
+/// A scroll view that snaps to whole pages. There is a dot for each page. The visible page's dot is in state 1, all
 /// others are in state 0.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
-    /// Template for the pips. Only used if `pageCellObjPath` is empty.
+    /// Template for the dots. Only used if `pageCellObjPath` is empty.
     Ref<TagStateOperation> pageCellObj;
-    /// Path of a pooled template for the pips.
+    /// Path of a pooled template for the dots.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
     /// Seconds for snapping to a page.
@@ -32,7 +32,7 @@ public:
 
 private:
     Axis PageAxis() const { return horizontal ? Axis::Horizontal : Axis::Vertical; }
-    /// Adds a pip. Returns false if there is no pip template.
+    /// Adds a dot. Returns false if there is no template for it.
     bool AddPageDot();
     void _checkPageNum();
 

@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Card for an offered part. The choice is sent when the player lifts their finger.
+/// A card that offers a part. The choice is sent when the player lifts their finger.
 class SeletPartInfoView final : public Component {
 public:
     Ref<Image> iconImg;
@@ -72,7 +72,7 @@ public:
     /// The state is the item's quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
-    // The player's weapon, with one dot for each time it was picked up.
+    // The player's weapon, with a dot for each time that it was picked up.
     Ref<SceneObject> weaponInfoNode;
     Ref<Image> weaponImg;
     std::vector<Ref<TagStateOperation>> weaponOverLayOptList;

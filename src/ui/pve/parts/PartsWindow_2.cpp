@@ -18,7 +18,7 @@ void PartsWindow_2::Attach(const ScriptValues&) {
 }
 
 void PartsWindow_2::Tick(float) {
-    // Only pause while there are cards; otherwise, nothing could end the pause.
+    // Only pause while there are cards. Otherwise, nothing could end the pause.
     if (_selectPartsController->IsShowParts || _selectPartsController->IsShowLuckyWheel) TimeManager::KeepPaused(false);
 }
 
@@ -35,7 +35,7 @@ void PartsWindow_2::_eventHandler(const Event& event) {
         return;
     }
     if (event.evtName != Quillory_ECS_GamePlay_BossCutSceneOver) RefreshUI(event.evtName == Quillory_ECS_UI_PartsOnGet);
-    // Only pause if there are cards; otherwise, nothing could end the pause.
+    // Only pause if there are cards. Otherwise, nothing could end the pause.
     if (cards.IsShowParts || cards.IsShowLuckyWheel) TimeManager::PauseFightGameClient(true);
 }
 

@@ -93,8 +93,8 @@ void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) 
     const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     if (!weapon) return;
     SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
-    const auto& pips = m_View->weaponOverLayOptList;
-    for (int32_t i = 0; i < std::ssize(pips); ++i) HudUtil::SetState(pips[i], overLay >= i);
+    const auto& dots = m_View->weaponOverLayOptList;
+    for (int32_t i = 0; i < std::ssize(dots); ++i) HudUtil::SetState(dots[i], overLay >= i);
 }
 
 }  // namespace Quillory

@@ -13,7 +13,8 @@
 
 namespace Quillory {
 
-/// Spins the wheel to the results chosen by the server. Its routines count fixed steps, which also run during a pause.
+/// Spins the wheel to the results chosen by the server. Measures time in fixed steps, because these also run during a
+/// pause.
 class LuckyWheelController final : public UIController<LuckyWheelView> {
 public:
     void CloseView() override {

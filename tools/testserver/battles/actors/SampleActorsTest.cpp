@@ -31,7 +31,7 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
         added.info.actorBaseData->ownIndex = 1;
         // Without AI, the actor stays where it is.
         added.info.actorBaseData->agentId = 0;
-        Room().Tell(added, PbProtocol::EActorInfoParseType_All);
+        Room().SendActor(added, PbProtocol::EActorInfoParseType_All);
         Play(0.3f);
         const GameEntity& entity = *actors.emplace_back(&EntityOf(added.info.index));
         const RenderTransformComponent& shown = *entity.renderTransformComponent();
@@ -55,7 +55,7 @@ TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
     const EntityRef entity = &EntityOf(coming.Index());
     EXPECT_FALSE(entity->renderTransformComponent());
 
-    Room().Tell(coming, EActorInfoParseType_All);
+    Room().SendActor(coming, EActorInfoParseType_All);
     Play(0.3f);
     ASSERT_TRUE(entity && entity->renderTransformComponent()->actorModel);
     EXPECT_FALSE(entity->preCreateActorComponent());
@@ -98,11 +98,11 @@ TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
         for (const float away : {0.0f, 0.8f}) {
             TestServing::Actor& actor = *Room().Find(index);
             actor.SetStatus(PbProtocol::EActorStatus_Destroy);
-            Room().Tell(actor, PbProtocol::EActorInfoParseType_Status);
+            Room().SendActor(actor, PbProtocol::EActorInfoParseType_Status);
             if (away == 0) ASSERT_TRUE(PlayUntil([&] { return !EntityOf(index).CanbeHurt(); }, 1));
             else Play(away);
             actor.SetStatus(PbProtocol::EActorStatus_Normal);
-            Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
+            Room().SendActor(actor, PbProtocol::EActorInfoParseType_All);
             Play(3);
             ASSERT_TRUE(FindEntity(index)) << index;
             EXPECT_TRUE(EntityOf(index).CanbeHurt()) << index << " after " << away;
@@ -125,13 +125,13 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
     TestServing::Actor& actor = *Room().Find(2);
     const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, 1003);
     actor.info.actorBaseData->actorTblId = 1003;
-    Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
+    Room().SendActor(actor, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(2), one);
     // The next actor reuses the first one's model, which has been returned to the pool.
     TestServing::Actor& next = Room().Add(before, 2, {0, 0, 3});
     next.info.agentData.Make();
-    Room().Tell(next, PbProtocol::EActorInfoParseType_All);
+    Room().SendActor(next, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(next.Index()), one);
 }

@@ -51,7 +51,7 @@ protected:
         TestServing::Actor& enemy = *Room().Find(2);
         enemy.Place({place.x, 0, place.z}, 270);
         enemy.SetProperty(PROPERTY_DATA_TYPE_HP, 100'000);
-        Room().Tell(enemy, EActorInfoParseType_Position);
+        Room().SendActor(enemy, EActorInfoParseType_Position);
         Play(0.2f);
     }
 

@@ -29,7 +29,7 @@ bool ShowsDeathWindow() {
 /// delivers all messages at once.
 class BrokenLinkTest : public StoryTest {
 protected:
-    BrokenLinkTest() { FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::HoldLinkBroken>(this)); }
+    BrokenLinkTest() { FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::KeepDisconnected>(this)); }
 
     void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(stories),
@@ -61,8 +61,8 @@ protected:
 
 private:
     /// Closes the connection in each frame, because the client would otherwise reconnect after a second.
-    void HoldLinkBroken() {
-        if (isBroken) server.CutLink(Room().players[0]);
+    void KeepDisconnected() {
+        if (isBroken) server.CutConnection(Room().players[0]);
     }
 };
 
@@ -102,7 +102,7 @@ TEST_F(BrokenLinkTest, ChangesNothingIfItOnlyStalls) {
 }
 
 TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
-    constexpr int32_t kFires = 701, kCeases = 702;
+    constexpr int32_t kStartFiring = 701, kStopFiring = 702;
     const auto told = [this] {
         return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
     };
@@ -111,11 +111,11 @@ TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
         Play(3);
         Press("FireButton")();
         Play(0.3f);
-        EXPECT_EQ(told(), kFires);
-        server.CutLink(Room().players[0]);
+        EXPECT_EQ(told(), kStartFiring);
+        server.CutConnection(Room().players[0]);
         if (letsGo) ui.Release();
         Play(3);
-        EXPECT_EQ(told(), letsGo ? kCeases : kFires);
+        EXPECT_EQ(told(), letsGo ? kStopFiring : kStartFiring);
         ui.Release();
         ASSERT_TRUE(LeaveBattle());
     }
@@ -145,12 +145,12 @@ TEST_F(BrokenLinkTest, PlayerEnteringDeadWatchesOthers) {
 }
 
 /// Lost connections in the monster mode, in which the server stops its clock during pauses.
-class MonsterLinkTest : public MonsterBattleTest {
+class MonsterReconnectTest : public MonsterBattleTest {
 protected:
-    /// Closes the connection, calls `meanwhile`, and plays until the player is back.
-    void BreakLink(const Delegate<void()>& meanwhile) {
+    /// Closes the connection, calls `meanwhile`, and plays until the client has reconnected.
+    void LoseConnection(const Delegate<void()>& meanwhile) {
         const int entries = Entries();
-        server.CutLink(Room().players[0]);
+        server.CutConnection(Room().players[0]);
         meanwhile();
         ASSERT_TRUE(PlayUntil([&] { return Entries() > entries; }, 5));
         Play(0.5f);
@@ -163,11 +163,11 @@ protected:
     }
 };
 
-TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
+TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
     ASSERT_TRUE(EnterEmptyCave());
     EXPECT_TRUE(ClockRuns());
     for (const bool pauses : {true, false}) {
-        BreakLink([&] { TimeManager::PauseFightGame(pauses); });
+        LoseConnection([&] { TimeManager::PauseFightGame(pauses); });
         EXPECT_EQ(Battle().Pause(), pauses);
         EXPECT_EQ(ClockRuns(), !pauses);
     }
@@ -175,17 +175,17 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
     const int64_t held = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);
-    BreakLink([] {});
+    LoseConnection([] {});
     TimeManager::PauseFightGame(false);
     EXPECT_GT(clock.TotalPauseTimeMS, held + 5000);
 
-    BreakLink([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
+    LoseConnection([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
 }
 
 /// The player's own client added this buff, so the server doesn't send it again after a reconnect.
-TEST_F(MonsterLinkTest, KeepsBuffWithItsGauge) {
+TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
     constexpr int32_t kHaste = 601;
     ASSERT_TRUE(EnterBattle("mode4"));
     Play(3);
@@ -195,9 +195,9 @@ TEST_F(MonsterLinkTest, KeepsBuffWithItsGauge) {
     for (int links = 0; links < 2; ++links) {
         EXPECT_TRUE(view.buffTimeObj->ActiveInHierarchy());
         EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
-        BreakLink([] {});
+        LoseConnection([] {});
     }
-    BreakLink([this] { clock.Advance(9); });
+    LoseConnection([this] { clock.Advance(9); });
     EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game stood still";
 }
 

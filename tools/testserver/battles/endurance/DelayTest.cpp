@@ -62,7 +62,7 @@ protected:
     Facts PlayWith(int delay, const std::string& mode, const std::vector<Story>& stories) {
         server.options.delay = delay;
         Facts facts = PlayOut(mode, stories, EndsSoon(mode) ? 1.0f : 8.0f);
-        if (mode != "mode1" && mode != "mode5" && mode != "mode8") std::erase_if(facts, &GoesByTheClock);
+        if (mode != "mode1" && mode != "mode5" && mode != "mode8") std::erase_if(facts, &DependsOnTime);
         return facts;
     }
 
@@ -78,7 +78,7 @@ protected:
 
     /// Returns whether the fact depends on the exact time. In most modes, there are things that appear and disappear,
     /// poison or a race track, so only the players' states and the windows can be compared.
-    static bool GoesByTheClock(const Facts::value_type& fact) {
+    static bool DependsOnTime(const Facts::value_type& fact) {
         const auto& place = fact.first;
         const bool isPlayer = place.starts_with("actor ") && std::atoi(place.c_str() + 6) <= 4;
         constexpr std::string_view kStates[] = {"state", "weapon", "buffs", "body"};
@@ -88,7 +88,7 @@ protected:
         return !isKept;
     }
 
-    Deed Hold(const std::string& control, float seconds) {
+    StoryEvent Hold(const std::string& control, float seconds) {
         return [=, this] {
             Press(control)();
             Play(seconds);
@@ -96,18 +96,18 @@ protected:
         };
     }
 
-    Deed Hammer(const std::string& control) {
+    StoryEvent Hammer(const std::string& control) {
         return [=, this] {
             for (int press = 0; press < 3; ++press) Hold(control, 0.1f)();
         };
     }
 
     /// Kicks the ball. Does nothing in modes without a ball.
-    Deed Shoot() {
+    StoryEvent Shoot() {
         return [this] { (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 12); };
     }
 
-    Deed Run(Vector2 direction) {
+    StoryEvent Run(Vector2 direction) {
         return [=, this] {
             thumb.Push(direction);
             Play(0.5f);
@@ -206,7 +206,7 @@ TEST_F(DelayTest, MessagesTakeHalfTheDelayAndAreLostWithConnection) {
         Play(1);
         const int arrived = jumps;
         Hold("JumpBtn", 0.1f)();
-        if (!kcp) server.CutLink(Room().players[0]);
+        if (!kcp) server.CutConnection(Room().players[0]);
         Play(1);
         EXPECT_EQ(jumps > arrived, kcp);
         ASSERT_TRUE(LeaveBattle());

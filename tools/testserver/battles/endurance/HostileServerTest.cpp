@@ -132,7 +132,7 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
 
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
-        Room().Tell(sound, EActorInfoParseType_All);
+        Room().SendActor(sound, EActorInfoParseType_All);
         // Some messages pause the battle, as a server is allowed to do. An offer of parts does so a little later, so
         // keep resuming the battle.
         for (int frame = 0; frame < 10; ++frame) {

@@ -30,7 +30,7 @@ TEST_F(LongRunTest, PlayGoesOnAfterReconnectAndEndsWithServer) {
         Play(1);
         TestServing::Player& player = Room().players[0];
         const int entries = player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ];
-        server.CutLink(player);
+        server.CutConnection(player);
         ASSERT_TRUE(PlayUntil([&] { return player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ] > entries; }, 5));
         Play(0.5f);
         EXPECT_TRUE(Battle().localPlayer && Battle().isRuning());
@@ -41,7 +41,7 @@ TEST_F(LongRunTest, PlayGoesOnAfterReconnectAndEndsWithServer) {
     ASSERT_TRUE(Join("mode1"));
     // Nobody listens on this port.
     Eval("Battle.current.match.port = 1");
-    server.CutLink(Room().players[0]);
+    server.CutConnection(Room().players[0]);
     EXPECT_TRUE(PlayUntil(&IsInLobby, 60));
     TakeErrors();
 }

@@ -39,20 +39,20 @@ protected:
     void PlayFrame() {
         const int finger = Pick(kFingers);
         const Touch* touch = Touches::Find(finger);
-        const int deed = Pick(300);
-        if (deed == 0) {
+        const int choice = Pick(300);
+        if (choice == 0) {
             Keyboard::Press(KeyCode::Escape);
-        } else if (deed == 1) {
+        } else if (choice == 1) {
             FrameLoop::Pause(true);
             FrameLoop::Pause(false);
-        } else if (deed < 8) {
+        } else if (choice < 8) {
             const KeyCode key = kKeys[Pick(std::size(kKeys))];
             Keyboard::IsDown(key) ? Keyboard::Release(key) : Keyboard::Press(key);
-        } else if (!touch && deed < 120) {
+        } else if (!touch && choice < 120) {
             Touches::Press(finger, Place());
-        } else if (touch && deed < 60) {
+        } else if (touch && choice < 60) {
             Touches::Release(finger);
-        } else if (touch && deed < 160) {
+        } else if (touch && choice < 160) {
             Touches::Move(finger, touch->position + Vector2{Pick(81) - 40.f, Pick(81) - 40.f});
         }
         RunFrames(1);

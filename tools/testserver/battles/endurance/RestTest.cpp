@@ -46,13 +46,13 @@ protected:
     }
 
     /// Something that the player does, or that happens to the player.
-    struct Deed {
+    struct StoryEvent {
         std::string name;
         Delegate<void()> begins, ends;
     };
-    /// A deed, with the frames of the story in which it starts and ends.
+    /// An event, and the frames of the story in which it starts and ends.
     struct Moment {
-        Deed deed;
+        StoryEvent event;
         int begin, end;
     };
     struct Story {
@@ -64,8 +64,8 @@ protected:
         std::string Describe() const {
             std::string text = Format("{0}, weapon {1}, {2} sync mode, with {3}", mode, weapon,
                                       newSyncMode ? "new" : "old", atKeyboard ? "keys" : "fingers");
-            for (const auto& [deed, begin, end] : moments)
-                text += Format("\n  frames {0} to {1}: {2}", begin, end, deed.name);
+            for (const auto& [event, begin, end] : moments)
+                text += Format("\n  frames {0} to {1}: {2}", begin, end, event.name);
             return text;
         }
     };
@@ -83,7 +83,7 @@ protected:
         Touches::Press(finger, middle);
         if (way != Vector2()) Touches::Move(finger, middle + way);
     }
-    static Deed Finger(int finger, const std::string& widget, Vector2 way = {}) {
+    static StoryEvent Finger(int finger, const std::string& widget, Vector2 way = {}) {
         return {way == Vector2() ? widget : Format("{0} to {1} {2}", widget, way.x, way.y),
                 [=] { Press(finger, widget, way); }, [=] { Touches::Release(finger); }};
     }
@@ -92,7 +92,7 @@ protected:
         Press(kFinger, widget);
         Touches::Release(kFinger);
     }
-    static std::vector<Deed> Touching() {
+    static std::vector<StoryEvent> FingerPresses() {
         const std::string stick = "ThirdPersonController/Joystick";
         return {Finger(0, stick, {0, 50}),
                 Finger(0, stick, {40, -30}),
@@ -114,19 +114,19 @@ protected:
                 Finger(4, "IngamePVEBaseWindow/JumpBtn"),
                 Finger(5, "IngamePVEBaseWindow/ReloadBtn")};
     }
-    std::vector<Deed> Typing() {
-        std::vector<Deed> deeds;
+    std::vector<StoryEvent> KeyPresses() {
+        std::vector<StoryEvent> events;
         for (const char* key :
              {"W", "A", "S", "D", "Space", "R", "Q", "E", "F", "Tab", "Mouse Left", "Mouse Right", "Left Alt"}) {
-            deeds.push_back({key, [=, this] { keys->Press(key); }, [=, this] { keys->Release(key); }});
+            events.push_back({key, [=, this] { keys->Press(key); }, [=, this] { keys->Release(key); }});
         }
-        return deeds;
+        return events;
     }
 
     TestServing::Actor& Own() { return need(Room().Find(1), "own actor"); }
     void Place(const Vector3& place) {
         Own().Place(place, 90);
-        Room().Tell(Own(), EActorInfoParseType_Position);
+        Room().SendActor(Own(), EActorInfoParseType_Position);
     }
     void SetWeapon(int32_t weapon) {
         const C2BattleActorChangeWeaponReq request{.weaponSkinId = 3'000'001 + 100 * weapon};
@@ -135,23 +135,23 @@ protected:
     void Hurt(int32_t damage) {
         if (Own().IsAlive()) Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = damage});
     }
-    Deed Buff(const std::string& name, int32_t buff) {
+    StoryEvent Buff(const std::string& name, int32_t buff) {
         return {name, [=, this] { Room().AddBuff(Own(), buff, 5000); }, [=, this] { Room().RemoveBuff(Own(), buff); }};
     }
     /// Returns events that may happen to the player during the story.
-    std::vector<Deed> Bearing(const std::string& mode) {
+    std::vector<StoryEvent> ExternalEvents(const std::string& mode) {
         constexpr int32_t kHaste = 601, kShield = 602, kStun = 604;
-        std::vector<Deed> deeds{
+        std::vector<StoryEvent> events{
             Buff("haste", kHaste),
             Buff("a shield", kShield),
             Buff("a stun", kStun),
             {"a wound", [this] { Hurt(5); }, {}},
-            {"a lost connection", [this] { server.CutLink(Room().players[0]); }, {}},
+            {"a lost connection", [this] { server.CutConnection(Room().players[0]); }, {}},
             {"a stalled connection", [this] { server.isStalled = true; }, [this] { server.isStalled = false; }},
             {"a pause", [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
             {"a slow frame", [this] { RunFrames(1, 0.7f); }, {}},
             {"a call", [this] { FrameLoop::Pause(true), clock.Advance(1), FrameLoop::Pause(false); }, {}}};
-        const auto add = [&](const Deed& deed) { deeds.push_back(deed); };
+        const auto add = [&](const StoryEvent& event) { events.push_back(event); };
         const bool isCave = mode == "mode4" || mode == "monsters", isRoyale = mode == "mode3" || mode == "mode9";
         if (!isCave) {
             add({"a jump pad",
@@ -163,7 +163,7 @@ protected:
         }
         if (mode == "mode5") add({"the ball", [this] { Place({}); }, {}});
         // In battle royale, dead players don't respawn, and nobody can change the weapon.
-        if (isRoyale) return deeds;
+        if (isRoyale) return events;
         add({"death", [this] { Hurt(1'000'000); }, {}});
         add({"death and revival", [this] { Hurt(1'000'000); },
              [this] {
@@ -172,7 +172,7 @@ protected:
         for (const int32_t weapon : {1, 5, 9}) {
             if (!isCave) add({Format("weapon {0}", weapon), [=, this] { SetWeapon(weapon); }, {}});
         }
-        return deeds;
+        return events;
     }
 
     Story Draw(uint32_t seed) {
@@ -182,11 +182,12 @@ protected:
                     .weapon = pick(server.options.ownedWeapons),
                     .newSyncMode = random() % 2 == 1,
                     .atKeyboard = random() % 3 == 0};
-        const std::vector<Deed> hands = story.atKeyboard ? Typing() : Touching(), fate = Bearing(story.mode);
-        // `kApart`: number of frames between the starts of two deeds, often 0. `kLasts`: duration of a deed in frames.
-        constexpr int kApart[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kLasts[] = {3, 4, 8, 15, 30, kMaxDuration};
-        for (int begin = 0; begin + kMaxDuration <= kFrames; begin += pick(kApart))
-            story.moments.push_back({pick(random() % 4 == 0 ? fate : hands), begin, begin + pick(kLasts)});
+        const std::vector<StoryEvent> inputs = story.atKeyboard ? KeyPresses() : FingerPresses(),
+                                      external = ExternalEvents(story.mode);
+        // Possible numbers of frames between the starts of two events, and durations of an event in frames.
+        constexpr int kGaps[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kDurations[] = {3, 4, 8, 15, 30, kMaxDuration};
+        for (int begin = 0; begin + kMaxDuration <= kFrames; begin += pick(kGaps))
+            story.moments.push_back({pick(random() % 4 == 0 ? external : inputs), begin, begin + pick(kDurations)});
         return story;
     }
 
@@ -210,9 +211,9 @@ protected:
     void Act(const Story& story) {
         keys->SetEnabled(story.atKeyboard);
         for (int frame = 0; frame <= kFrames; ++frame, RunFrames(1)) {
-            for (const auto& [deed, begin, end] : story.moments) {
-                if (frame == begin) deed.begins();
-                if (frame == end && deed.ends) deed.ends();
+            for (const auto& [event, begin, end] : story.moments) {
+                if (frame == begin) event.begins();
+                if (frame == end && event.ends) event.ends();
             }
         }
     }
@@ -272,7 +273,7 @@ protected:
     static size_t Sounds() { return need(Manager::Get<AudioManager>(), "audio").LiveCount(); }
 
     /// Plays the story, and returns what the player sees and can do after some rest.
-    Facts Live(const Story& story) {
+    Facts PlayStory(const Story& story) {
         if (!Enter(story)) {
             ADD_FAILURE() << "the battle should start";
             return {};
@@ -298,7 +299,7 @@ protected:
         }
         Play(2);
         Own().SetProperty(PROPERTY_DATA_TYPE_HP, Own().MaxProperty(PROPERTY_DATA_TYPE_HP));
-        Room().Tell(Own(), EActorInfoParseType_Property);
+        Room().SendActor(Own(), EActorInfoParseType_Property);
         // Some weapons fire a special shot after a number of normal ones. Reset that count, because it may differ.
         LocalPlayer().weaponContinueHitComponent()->Recover();
         Play(1);
@@ -323,10 +324,10 @@ protected:
     }
 
     /// Returns the story's lasting effects: all differences from an idle player's battle, and all logged errors.
-    std::string After(const Story& story) {
-        const Facts facts = Live(story);
+    std::string EffectsOf(const Story& story) {
+        const Facts facts = PlayStory(story);
         Facts& idle = mIdle[{story.mode, mLastWeapon, story.newSyncMode}];
-        if (idle.empty()) idle = Live({story.mode, mLastWeapon, story.newSyncMode, false, {}});
+        if (idle.empty()) idle = PlayStory({story.mode, mLastWeapon, story.newSyncMode, false, {}});
         std::string left = BattleView::Differences(idle, facts);
         for (const std::string& error : TakeErrors()) left += error + "\n";
         return left;
@@ -338,7 +339,7 @@ protected:
     BattleView view{[this] { RunFrames(1); }};
 
 private:
-    /// `kFrames` is the duration of a story, `kMaxDuration` the maximum duration of a deed. Both are in frames.
+    /// `kFrames` is the duration of a story, `kMaxDuration` the maximum duration of an event. Both are in frames.
     static constexpr int kFrames = 180, kMaxDuration = 60;
 
     int32_t mLastWeapon = 0;
@@ -354,13 +355,13 @@ TEST_F(RestTest, NothingHasLastingEffects) {
     const int end = FirstSeed() + (Scale() > 1 ? 50 * Scale() : 3);
     for (int seed = FirstSeed(); seed < end; ++seed) {
         Story story = Draw(seed);
-        std::string left = After(story);
+        std::string left = EffectsOf(story);
         if (left.empty()) continue;
-        // Leave out all deeds that aren't needed to reproduce the failure.
+        // Leave out all events that aren't needed to reproduce the failure.
         for (size_t at = 0; at < story.moments.size();) {
             Story shorter = story;
             shorter.moments.erase(shorter.moments.begin() + at);
-            const std::string leaves = After(shorter);
+            const std::string leaves = EffectsOf(shorter);
             if (leaves.empty()) ++at;
             else story = shorter, left = leaves;
         }

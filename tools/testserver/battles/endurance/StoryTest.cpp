@@ -23,45 +23,45 @@ StoryTest::StoryTest() {
     Preferences::SetInt("FireMode", 1);
 }
 
-StoryTest::Deed StoryTest::InTurn(const std::vector<Deed>& deeds) {
+StoryTest::StoryEvent StoryTest::InTurn(const std::vector<StoryEvent>& events) {
     return [=, this] {
-        for (const auto& deed : deeds) deed(), Play(0.3f);
+        for (const auto& event : events) event(), Play(0.3f);
     };
 }
 
-StoryTest::Deed StoryTest::Kill(int32_t killer, int32_t victim) {
+StoryTest::StoryEvent StoryTest::Kill(int32_t killer, int32_t victim) {
     return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
 }
-StoryTest::Deed StoryTest::OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& deed) {
+StoryTest::StoryEvent StoryTest::OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& event) {
     return [=, this] {
-        if (TestServing::Actor* actor = Room().Find(index)) deed(*actor);
+        if (TestServing::Actor* actor = Room().Find(index)) event(*actor);
     };
 }
-StoryTest::Deed StoryTest::Revive(int32_t index) {
+StoryTest::StoryEvent StoryTest::Revive(int32_t index) {
     return OnActor(index, [this](TestServing::Actor& actor) { Room().Revive(actor); });
 }
-StoryTest::Deed StoryTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
+StoryTest::StoryEvent StoryTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
 }
-StoryTest::Deed StoryTest::Unbuff(int32_t index, int32_t buff) {
+StoryTest::StoryEvent StoryTest::Unbuff(int32_t index, int32_t buff) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
 }
-StoryTest::Deed StoryTest::Place(int32_t index, const Vector3& place) {
+StoryTest::StoryEvent StoryTest::Place(int32_t index, const Vector3& place) {
     return OnActor(index, [=, this](TestServing::Actor& actor) {
         actor.Place(place, 90);
-        Room().Tell(actor, EActorInfoParseType_Position);
+        Room().SendActor(actor, EActorInfoParseType_Position);
     });
 }
 
-StoryTest::Deed StoryTest::SetWeapon(int32_t player, int32_t weapon) {
+StoryTest::StoryEvent StoryTest::SetWeapon(int32_t player, int32_t weapon) {
     return SendAs(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                   C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
 }
-StoryTest::Deed StoryTest::Act(int32_t player, int32_t action) {
+StoryTest::StoryEvent StoryTest::Act(int32_t player, int32_t action) {
     return SendAs(player, MSGID_C2BATTLE_ACTION_REQ,
                   C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
 }
-StoryTest::Deed StoryTest::Grab(int32_t player, int32_t item) {
+StoryTest::StoryEvent StoryTest::Grab(int32_t player, int32_t item) {
     return [=, this] {
         C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
         for (const auto& [index, actor] : Room().actors) {
@@ -72,10 +72,10 @@ StoryTest::Deed StoryTest::Grab(int32_t player, int32_t item) {
     };
 }
 
-StoryTest::Deed StoryTest::TakeBall(int32_t player) {
+StoryTest::StoryEvent StoryTest::TakeBall(int32_t player) {
     return SendAs(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
 }
-StoryTest::Deed StoryTest::Kick(int32_t player) {
+StoryTest::StoryEvent StoryTest::Kick(int32_t player) {
     C2BattleActionReq kick{.actionTblId = 243, .actorIndex = player, .dataMask = 8, .isAction = true};
     kick.actionData.Make().path.Add() = {};
     kick.actionData->path.Add() = {.x = 800, .w = 100};
@@ -85,22 +85,22 @@ StoryTest::Deed StoryTest::Kick(int32_t player) {
         Room().Find(kBall)->Place({8, 0, 0}, 0);
     };
 }
-StoryTest::Deed StoryTest::Score(int32_t player) {
+StoryTest::StoryEvent StoryTest::Score(int32_t player) {
     return SendAs(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
                   C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
 }
 
-StoryTest::Deed StoryTest::Press(const std::string& control) {
+StoryTest::StoryEvent StoryTest::Press(const std::string& control) {
     // Ignore failures: some weapons have no scope, so the button is missing.
     return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
 }
-StoryTest::Deed StoryTest::Release() {
+StoryTest::StoryEvent StoryTest::Release() {
     return [this] { ui.Release(); };
 }
 
 std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
     constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
-    constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702;
+    constexpr int32_t kFish = 2001, kHat = 2002, kStartFiring = 701, kStopFiring = 702;
     if (mode == "mode5") {
         return {{"the player takes the ball", {}, TakeBall(1)},
                 {"the player has the ball", TakeBall(1), {}},
@@ -150,14 +150,14 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
             {"an enemy stops glowing", Buff(2, kGlow), Unbuff(2, kGlow)},
             {"the player is moved", {}, Place(1, {-21, 0, -6})},
             {"an enemy is moved", {}, Place(2, {21, 0, 10})},
-            {"an enemy keeps firing", [this] { SetWeapon(2, 1)(), Act(2, kFires)(); }, {}},
-            {"an enemy stops firing", [this] { SetWeapon(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
-            {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
+            {"an enemy keeps firing", [this] { SetWeapon(2, 1)(), Act(2, kStartFiring)(); }, {}},
+            {"an enemy stops firing", [this] { SetWeapon(2, 1)(), Act(2, kStartFiring)(); }, Act(2, kStopFiring)},
+            {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, kStartFiring), Kill(1, 2), Revive(2)})},
             {"an enemy leaves", {}, SendAs(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
             {"an actor joins",
              {},
              [this] {
-                 Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
+                 Room().SendActor(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
              }},
             {"the player zooms out", Press("ZoomBtn"), Release()},
             {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};

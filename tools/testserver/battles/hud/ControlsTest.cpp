@@ -166,7 +166,7 @@ TEST_F(HudControlsTest, NewWeaponRoundOrConnectionRestoresSkillImmediately) {
     }));
     Change(3'000'101);
     Play(0.5f);
-    server.CutLink(Room().players[0]);
+    server.CutConnection(Room().players[0]);
     Play(0.4f);
     EXPECT_TRUE(comesBack([] {})) << "the server should not know of any use";
 }
@@ -489,7 +489,7 @@ TEST_F(HudControlsTest, AutoBattleThrowsWithoutAimingForLong) {
         EXPECT_GT(throws, 0);
         EXPECT_LT(aimed, 60);
         EXPECT_TRUE(IsOn(View().PhraseMenu)) << "should stay open while the player is choosing";
-        Tell(Quillory_ECS_UI_KeboardSkill, {0}, true);
+        Raise(Quillory_ECS_UI_KeboardSkill, {0}, true);
         EXPECT_FALSE(IsOn(View().PhraseMenu)) << "should close when the player presses a key";
         SetAutoBattle(false);
         ASSERT_TRUE(LeaveBattle());
@@ -509,7 +509,7 @@ TEST_F(HudControlsTest, AutoBattleReleasesTriggerAndKeepsAimOfFinger) {
 
     TestServing::Actor& enemy = *Room().Find(2);
     enemy.Place(PositionOf(LocalPlayer()) + 8 * FacingOf(LocalPlayer()), 0);
-    Room().Tell(enemy, PbProtocol::EActorInfoParseType_Position);
+    Room().SendActor(enemy, PbProtocol::EActorInfoParseType_Position);
     ASSERT_TRUE(PlayUntil([] { return Weapon().isTrigger; }, 15));
     SetAutoBattle(false);
     EXPECT_FALSE(Weapon().isTrigger);
@@ -518,7 +518,7 @@ TEST_F(HudControlsTest, AutoBattleReleasesTriggerAndKeepsAimOfFinger) {
 TEST_F(HudControlsTest, SkillButtonRecoversEvenIfServerSawNoUse) {
     ASSERT_TRUE(EnterFight());
     const SkillItemView& dash = *View().WeaponSkillItem;
-    Tell(Quillory_ECS_UI_FootBallRoundOver, {0});
+    Raise(Quillory_ECS_UI_FootBallRoundOver, {0});
     Play(3.5f);
     EXPECT_TRUE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
     Play(1);
@@ -527,7 +527,7 @@ TEST_F(HudControlsTest, SkillButtonRecoversEvenIfServerSawNoUse) {
     const auto throws = [] { return View().ExpendableSkill->CanUseCountText.GetText(); };
     ASSERT_TRUE(ui.Hold(Control("Skills/SecondSkillBtn"), 12));
     EXPECT_EQ(throws(), "2");
-    Tell(Quillory_ECS_UI_ResetSkillBtnState, {PbProtocol::ESkillSlotType_Expendable});
+    Raise(Quillory_ECS_UI_ResetSkillBtnState, {PbProtocol::ESkillSlotType_Expendable});
     EXPECT_EQ(throws(), "3") << "a rejected throw should not count";
 }
 
@@ -599,7 +599,7 @@ TEST_F(HudControlsTest, CrosshairOfNewWeaponAppearsAndKnowsThatPlayerRuns) {
 TEST_F(HudControlsTest, JetAndThrowHaveCooldowns) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
-    Tell(Quillory_ECS_UI_UIChangeByAction, {int32_t(HUDUIChangableBtn::Jet), 9}, true);
+    Raise(Quillory_ECS_UI_UIChangeByAction, {int32_t(HUDUIChangableBtn::Jet), 9}, true);
     HudUtil::Show(view.ThrowBtn, true);
     HudUtil::Show(view.btn_CancelFollow, true);
     RunFrames(1);
@@ -621,7 +621,7 @@ TEST_F(HudControlsTest, JetAndThrowHaveCooldowns) {
     EXPECT_NEAR(ring.FillAmount(), 0.2, 0.03);
     clock.Advance(8.1);
     RunFrames(1);
-    EXPECT_TRUE(IsParked(ring.GetTransform()));
+    EXPECT_TRUE(IsMovedAway(ring.GetTransform()));
 }
 
 TEST_F(HudControlsTest, JumpPressedBeforeLandingFollowsIt) {
@@ -662,7 +662,7 @@ TEST_F(HudControlsTest, SkillStoresUsesOrIsCancelledByNextPress) {
 
     row.save_max_cnt = 0;
     row.cancel_actionid = kJump;
-    Tell(Quillory_ECS_UI_SkillChange, {0}, false, &LocalPlayer());
+    Raise(Quillory_ECS_UI_SkillChange, {0}, false, &LocalPlayer());
     EXPECT_TRUE(starts(dash.skillActionId));
     EXPECT_TRUE(starts(kJump));
     EXPECT_FALSE(starts(kJump) || Runs(dash.skillActionId)) << "should be on cooldown";
@@ -677,7 +677,7 @@ TEST_F(HudControlsTest, NextPressAfterWeaponChangeUsesItsSkill) {
     const auto starts = [&](int32_t action) {
         return ui.Tap(Control("Skills/SkillBtn")) && PlayUntil([=] { return Runs(action); }, 0.3f);
     };
-    const auto showCross = [] { Tell(Quillory_ECS_UI_UIChangeByAction, {int32_t(HUDUIChangableBtn::Vehicle)}, true); };
+    const auto showCross = [] { Raise(Quillory_ECS_UI_UIChangeByAction, {int32_t(HUDUIChangableBtn::Vehicle)}, true); };
     EXPECT_TRUE(starts(item.skillActionId));
     Play(1);
     showCross();
@@ -706,11 +706,11 @@ TEST_F(HudControlsTest, GaugesShowHeatAndCharge) {
     EXPECT_TRUE(PlayUntil([&] { return !IsOn(view.Gobj_Heat); }, 4));
 
     LocalPlayer().GetComponent<WeaponChargeComponent>()->SetChargeTime(2);
-    Tell(Quillory_ECS_UI_ChargeTime, {0}, true);
+    Raise(Quillory_ECS_UI_ChargeTime, {0}, true);
     Play(0.5f);
     EXPECT_TRUE(IsOn(view.ChargeSliderNode));
     EXPECT_NEAR(view.ChargeSlider->FillAmount(), 0.25, 0.05);
-    Tell(Quillory_ECS_UI_ChargeTime, {0}, false);
+    Raise(Quillory_ECS_UI_ChargeTime, {0}, false);
     EXPECT_FALSE(IsOn(view.ChargeSliderNode));
 }
 

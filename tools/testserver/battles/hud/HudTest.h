@@ -31,8 +31,8 @@ protected:
         if constexpr (std::is_same_v<T, SceneObject>) return part->ActiveSelf();
         else return part->Object().ActiveSelf();
     }
-    static bool IsParked(const Transform& place) { return place.LocalPosition().x <= -5000; }
-    static void Tell(int32_t event, const EvtParam& values) {
+    static bool IsMovedAway(const Transform& place) { return place.LocalPosition().x <= -5000; }
+    static void Raise(int32_t event, const EvtParam& values) {
         RaiseEvent(event, [&](EvtParam& param) {
             param.bParam = values.bParam;
             param.eParam = values.eParam;
@@ -44,13 +44,13 @@ protected:
         });
     }
     /// Raises the event with these numbers as `iParam`, `iParam2` and so on.
-    static void Tell(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
+    static void Raise(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
         EvtParam values;
         std::tie(values.iParam, values.iParam2, values.iParam3, values.iParam4, values.iParam5, values.iParam6) =
             std::tuple_cat(numbers);
         values.bParam = flag;
         values.eParam = entity;
-        Tell(event, values);
+        Raise(event, values);
     }
 
     UIDriver ui{[this] { RunFrames(1); }};

@@ -31,7 +31,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     helper.m_kCurrentFollowIndex = 0;
     helper.EnableVirtualCameraFollow();
     EXPECT_EQ(helper.m_kZoomCam1->lookAt.Get(), EntityOf(2).GetComponent<RenderTransformComponent>()->GetRoot());
-    Tell(Quillory_ECS_UI_ZoomChange, {0}, true);
+    Raise(Quillory_ECS_UI_ZoomChange, {0}, true);
     EXPECT_EQ(VirtualCamera::Highest(), helper.m_kZoomCam1.Get());
 
     auto& baker = MainCamera()->Object().AddComponent<SkinTexureBaker>();
@@ -82,7 +82,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     const HudCell<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);
-    EXPECT_TRUE(IsParked(*tips->directionObject));
+    EXPECT_TRUE(IsMovedAway(*tips->directionObject));
     for (const Vector2 way : {Vector2{40, 2}, {-40, 2}, {-10, -20}, {10, -20}}) {
         tips->UpdateTipsDirection(own.GetPosition() + own.GetRight() * way.x + own.GetForward() * way.y);
         EXPECT_LT(Angle(tips->directionObject->Rotation() * Vector3::Up(), {way.x, way.y, 0}), 25) << way.x;

@@ -28,7 +28,7 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     EXPECT_NEAR(Part("Map/ToHat/Arrow").GetTransform().EulerAngles().z, 40, 2);
     EXPECT_EQ(Live("Prefab/GFX/HatSign"), 1u);
     EXPECT_EQ(BoxMarkers(), 4u);
-    Tell(Quillory_ECS_UI_MysteriousBox, {}, false, &EntityOf(IndexOfItem(kBox)));
+    Raise(Quillory_ECS_UI_MysteriousBox, {}, false, &EntityOf(IndexOfItem(kBox)));
     EXPECT_EQ(BoxMarkers(), 4u) << "a box announced twice should have one marker";
 
     Hear(Quillory_ECS_UI_ShowGuideTip);
@@ -37,7 +37,7 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     EXPECT_TRUE(HasState(LocalPlayer(), State::CowBoy));
     EXPECT_EQ(Live("Model/Thing/Hat"), 1u);
     EXPECT_EQ(Live("Prefab/GFX/HatSign"), 0u);
-    EXPECT_TRUE(IsParked(Part("Map/ToHat").GetTransform()));
+    EXPECT_TRUE(IsMovedAway(Part("Map/ToHat").GetTransform()));
     ASSERT_TRUE(StepOnto(kBox));
     EXPECT_EQ(BoxMarkers(), 3u);
     EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * 6, 4) << "the marker should move with the player";
@@ -59,8 +59,8 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
     std::vector<Vector3> taken;
     for (const auto& [index, actor] : Room().actors) {
         if (!actor.IsRole()) continue;
-        for (const Vector3& place : taken) EXPECT_GT(Distance(place, actor.home), 1) << index;
-        taken.push_back(actor.home);
+        for (const Vector3& place : taken) EXPECT_GT(Distance(place, actor.spawnPosition), 1) << index;
+        taken.push_back(actor.spawnPosition);
     }
 }
 

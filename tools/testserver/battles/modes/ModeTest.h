@@ -40,7 +40,7 @@ protected:
     /// Moves the player, and turns the player towards +x.
     void PutPlayer(const Vector3& place) {
         Room().Find(1)->Place(place, 90);
-        Room().Tell(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
+        Room().SendActor(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
     }
 
     /// Returns the index of the first actor with this item, or 0.

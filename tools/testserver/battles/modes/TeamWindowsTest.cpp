@@ -10,7 +10,7 @@ using ::testing::ElementsAre;
 
 class TeamWindowsTest : public ModeTest {
 protected:
-    static void Score(int32_t camp, int32_t score) { Tell(Quillory_ECS_UI_GameScoreChange, {camp, score}); }
+    static void Score(int32_t camp, int32_t score) { Raise(Quillory_ECS_UI_GameScoreChange, {camp, score}); }
     Color ColorAt(const std::string& path) const { return Part<Graphic>(path).GetColor(); }
     void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, false); }
 };
@@ -40,7 +40,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     EXPECT_EQ(Part<CanvasGroup>("FishScores").Alpha(), 0);
     ASSERT_TRUE(PlayUntil([&] { return !IsOn(cell.m_kDeathMask); }, 6));
     EXPECT_EQ(Part<CanvasGroup>("FishScores").Alpha(), 1);
-    EXPECT_TRUE(IsParked(Part("Marks/Source").GetTransform()));
+    EXPECT_TRUE(IsMovedAway(Part("Marks/Source").GetTransform()));
 
     SceneObject& sent = SceneObject::Create("Sent");
     RaiseEvent(Quillory_ECS_UI_SetParent, [&](EvtParam& param) { param.gameObject = &sent; });
@@ -117,12 +117,12 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
     // An actor that joins later gets the cell of one that has left.
-    Room().Tell(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
+    Room().SendActor(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return Part("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);
     ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }, 5));
     TestServing::Actor& late = Room().Add(1002, 2, {22, 0, 0});
-    Room().Tell(late, PbProtocol::EActorInfoParseType_All);
+    Room().SendActor(late, PbProtocol::EActorInfoParseType_All);
     Play(0.3f);
     Kill(1, late.Index());
     Play(0.3f);

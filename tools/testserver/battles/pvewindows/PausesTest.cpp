@@ -15,8 +15,8 @@ using namespace PbProtocol;
 /// Tests of everything that pauses a battle of the monster mode.
 class PausesTest : public PVEWindowsTest {
 protected:
-    /// A reason for a pause. `begin` starts the pause, and a tap on the control `end` ends it.
-    struct Hold {
+    /// A reason why the battle is paused. `begin` starts the pause, and a tap on the control `end` ends it.
+    struct PauseReason {
         std::string name;
         Delegate<void()> begin;
         std::string end;
@@ -24,23 +24,23 @@ protected:
 
     PausesTest() { server.options.offersParts = true; }
 
-    const Hold menu{"menu",
-                    {[this] { EXPECT_TRUE(ui.Tap("MonsterButtonsWindow/Pause", 7)); }},
-                    "IngamePVEPauseWindow/Panel/Resume"};
-    const Hold settings{
+    const PauseReason menu{"menu",
+                           {[this] { EXPECT_TRUE(ui.Tap("MonsterButtonsWindow/Pause", 7)); }},
+                           "IngamePVEPauseWindow/Panel/Resume"};
+    const PauseReason settings{
         "settings", {[] { Eval("Windows.Show('InGameSettingsWindow')"); }}, "InGameSettingsWindow/Panel/Sure"};
-    const Hold offer{"offer", {[this] { RiseALevel(); }}, "InGamePartsWindow/Offer/Cards/Card1"};
-    const Hold death{"death", {[this] { KillPlayer(); }}, "IngamePVERebirthWindow/PVE/Panel/Rebirth"};
+    const PauseReason offer{"offer", {[this] { LevelUp(); }}, "InGamePartsWindow/Offer/Cards/Card1"};
+    const PauseReason death{"death", {[this] { KillPlayer(); }}, "IngamePVERebirthWindow/PVE/Panel/Rebirth"};
 
-    void RiseALevel() {
+    void LevelUp() {
         Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
                        Encode(C2BattlePveBatchAddExpReq{.dropExp = 12, .count = 1}));
     }
     /// The killer is a monster that only this client knows.
     void KillPlayer() { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); }
-    void End(const Hold& hold) {
-        ASSERT_TRUE(PlayUntilVisible(hold.end)) << hold.name;
-        ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(ui.Tap(hold.end, 7)); }, 3)) << hold.name;
+    void End(const PauseReason& reason) {
+        ASSERT_TRUE(PlayUntilVisible(reason.end)) << reason.name;
+        ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(ui.Tap(reason.end, 7)); }, 3)) << reason.name;
         Play(0.5f);
     }
 
@@ -165,13 +165,13 @@ TEST_F(PausesTest, SummonedActorsLastLonger) {
 }
 
 TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
-    for (const Hold* hold : {&menu, &offer, &death}) {
+    for (const PauseReason* reason : {&menu, &offer, &death}) {
         ASSERT_TRUE(EnterQuietCave());
         ASSERT_TRUE(AwaitsBossWarning());
-        hold->begin();
+        reason->begin();
         Play(6);
-        EXPECT_TRUE(UIManager::UICamera()->Enabled()) << hold->name;
-        End(*hold);
+        EXPECT_TRUE(UIManager::UICamera()->Enabled()) << reason->name;
+        End(*reason);
         std::set<std::string> clock;
         ASSERT_TRUE(PlayUntil(
             [&] {
@@ -179,10 +179,10 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
                 return Boss() && !Battle().Pause();
             },
             12))
-            << hold->name;
+            << reason->name;
         EXPECT_EQ(clock.count("<color=red>00:00.00</color>"), 0u) << "the boss has not arrived yet";
         Play(0.5f);
-        ExpectEndWithBoss(hold->name);
+        ExpectEndWithBoss(reason->name);
         ASSERT_TRUE(LeaveBattle());
     }
 
@@ -191,7 +191,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
     const Vector2 button = UIDriver::MiddleOf(At("MonsterButtonsWindow/Pause"));
     ASSERT_TRUE(PlayUntil([] { return !UIManager::UICamera()->Enabled(); }, 4));
     ui.TapAt(button, 7);
-    RiseALevel();
+    LevelUp();
     ASSERT_TRUE(PlayUntil([] { return UIManager::UICamera()->Enabled(); }, 8));
     EXPECT_FALSE(IsVisible(menu.end)) << "a button that is not drawn should not react";
     End(offer);

@@ -26,7 +26,7 @@ protected:
 
     void Put(int32_t index, const Vector3& place, float yaw = 90) {
         Room().Find(index)->Place(place, yaw);
-        Room().Tell(*Room().Find(index), PbProtocol::EActorInfoParseType_Position);
+        Room().SendActor(*Room().Find(index), PbProtocol::EActorInfoParseType_Position);
         Play(0.2f);
     }
     void Kill(int32_t killer, int32_t victim) {

@@ -278,7 +278,7 @@ TEST_F(RoyaleTest, PlayerDisconnectedAtTakeOffLandsToo) {
         ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
         Room().players[1].ready = false;
         ASSERT_TRUE(PlayUntil([this] { return Room().players[0].ready; }));
-        server.CutLink(Room().players[0]);
+        server.CutConnection(Room().players[0]);
         RunFrames(2);
         Room().players[1].ready = true;
         Play(9);

@@ -49,7 +49,7 @@ protected:
     void Put(int32_t index, const Vector3& place) {
         TestServing::Actor& actor = *Room().Find(index);
         actor.Place(place, 90);
-        Room().Tell(actor, EActorInfoParseType_Position);
+        Room().SendActor(actor, EActorInfoParseType_Position);
         Play(0.3f);
     }
 
@@ -58,7 +58,7 @@ protected:
     static CameraHelper& Rig() { return *GetSceneComponent<SceneComponent>()->cameraHelper(); }
     int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
 
-    /// Plays until the action has ended. Returns the player's maximum height in the meantime.
+    /// Plays until the action has ended. Returns the maximum height that the player reached.
     float PlayOut(int32_t action) {
         Play(0.2f);
         float highest = 0;

@@ -10,11 +10,11 @@ namespace Quillory {
 
 /// Darkens vertices that have other shapes close in front of them. Stores the result in the alpha of the vertex
 /// colours.
-class CornerShade {
+class AmbientOcclusion {
 public:
     /// `reach` is how far in front of a vertex to look for other shapes, in metres. If `floor` is true, the plane y = 0
     /// also darkens vertices. The shapes must outlive this object.
-    CornerShade(std::span<const ModelShape> shapes, float reach, bool floor);
+    AmbientOcclusion(std::span<const ModelShape> shapes, float reach, bool floor);
 
     bool HasNeighbours(const ModelShape& shape) const { return !Neighbours(shape).empty(); }
     /// Darkens the vertices of one shape, which start at index `first`.

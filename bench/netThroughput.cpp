@@ -96,8 +96,8 @@ double PlainEcho() {
     });
 }
 
-/// Returns how many messages per second pass through `NetManager`, with up to `atOnce` of them in transit at the same
-/// time.
+/// Returns how many messages per second `NetManager` sends and receives, with up to `atOnce` of them in transit at the
+/// same time.
 double NetManagerThroughput(int atOnce) {
     EchoServer server;
     NetManager& net = NetManager::Instance();
@@ -128,9 +128,9 @@ double NetManagerThroughput(int atOnce) {
 /// Compares sending messages through all of the network code to echoing the same frames one by one on a plain socket.
 /// The network code encodes, encrypts, sends, receives, decrypts, decodes and dispatches each message. Target: at least
 /// half as many per second.
-void NetRoad(benchmark::State& state) {
+void SendThroughNetwork(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
-    // Use the best of all rounds: the one least disturbed by other programs.
+    // Use the best of all rounds, because that one was least disturbed by other programs.
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());
@@ -138,9 +138,9 @@ void NetRoad(benchmark::State& state) {
         many = std::max(many, NetManagerThroughput(20));
     }
     state.counters["one_by_one"] = single / plain;
-    state.counters["twenty_a_pump"] = many / plain;
+    state.counters["twenty_at_once"] = many / plain;
 }
-BENCHMARK(NetRoad)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(SendThroughNetwork)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -1,10 +1,11 @@
-#include "CornerShade.h"
+#include "AmbientOcclusion.h"
 
 #include <algorithm>
 
 namespace Quillory {
 
-CornerShade::CornerShade(std::span<const ModelShape> shapes, float reach, bool floor) : mReach(reach), mFloor(floor) {
+AmbientOcclusion::AmbientOcclusion(std::span<const ModelShape> shapes, float reach, bool floor)
+    : mReach(reach), mFloor(floor) {
     constexpr float kMaxCellsAcross = 64;
     for (const ModelShape& shape : shapes) {
         Bounds bounds = shape.GetBounds();
@@ -12,14 +13,14 @@ CornerShade::CornerShade(std::span<const ModelShape> shapes, float reach, bool f
         mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMaxCellsAcross});
         const bool blocks =
             shape.dropLevel > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
-        if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.place.Inverse()});
+        if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.toModel.Inverse()});
     }
     for (const Blocker& blocker : mBlockers) {
         for (const Cell& cell : CellsOf(blocker.bounds)) mCells[cell].push_back(&blocker);
     }
 }
 
-std::vector<CornerShade::Cell> CornerShade::CellsOf(const Bounds& bounds) const {
+std::vector<AmbientOcclusion::Cell> AmbientOcclusion::CellsOf(const Bounds& bounds) const {
     const auto cell = [&](float metres) { return ToInt(std::clamp(std::floor(metres / mCellSize), -1e6f, 1e6f)); };
     const Vector3 low = bounds.Min(), high = bounds.Max();
     std::vector<Cell> cells;
@@ -29,7 +30,7 @@ std::vector<CornerShade::Cell> CornerShade::CellsOf(const Bounds& bounds) const 
     return cells;
 }
 
-std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShape& shape) const {
+std::vector<const AmbientOcclusion::Blocker*> AmbientOcclusion::Neighbours(const ModelShape& shape) const {
     // Limits the work if thousands of shapes are in one place.
     constexpr size_t kMaxBlockers = 128;
     std::vector<const Blocker*> found;
@@ -47,7 +48,7 @@ std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShap
     return found;
 }
 
-float CornerShade::Blocker::DistanceTo(const Vector3& point) const {
+float AmbientOcclusion::Blocker::DistanceTo(const Vector3& point) const {
     const Vector3 at = fromModel.MultiplyPoint3x4(point);
     const float width = std::max(0.01f, Lerp(1, shape->taper, (at.y / shape->half.y + 1) / 2));
     const Vector3 half{shape->half.x * width, shape->half.y, shape->half.z * width};
@@ -67,7 +68,7 @@ float CornerShade::Blocker::DistanceTo(const Vector3& point) const {
     return Max(beyond, {}).Length() + std::min(std::max({beyond.x, beyond.y, beyond.z}), 0.0f);
 }
 
-void CornerShade::Apply(const ModelShape& shape, MeshData& mesh, size_t first) const {
+void AmbientOcclusion::Apply(const ModelShape& shape, MeshData& mesh, size_t first) const {
     constexpr float kMaxShade = 0.7f;
     if (mReach == 0) return;
     const std::vector<const Blocker*> neighbours = Neighbours(shape);

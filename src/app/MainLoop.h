@@ -13,8 +13,8 @@ std::unique_ptr<Display> OpenDisplay(const Options& options);
 /// a large screen. Keeps a quality that is already stored.
 void ChooseFirstQuality();
 
-/// Runs frames until the game or the user ends it. Then notifies the components, and releases everything. Returns the
-/// program's exit code.
+/// Runs frames until the game quits or the user ends the program. Then notifies the components, and releases
+/// everything. Returns the program's exit code.
 int RunMainLoop(const Options& options, std::unique_ptr<Display> display);
 
 }  // namespace Quillory

@@ -87,8 +87,8 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// Whether the pushed stick has been used by code that reads it during a fixed step, and by code that reads it
-        /// at the end of a frame, for the next fixed step.
+        /// Some code reads the stick during a fixed step, other code at the end of a frame, for the next fixed step.
+        /// These flags show which of the two has already read the pushed stick.
         bool usedDuringStep = false, usedBeforeStep = false;
     };
 

@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// Opens the game's window. Returns null in a headless run, and throws `Error` if the window can't be opened. If a
-/// screenshot was requested, returns an offscreen display in both cases.
+/// screenshot was requested, returns an offscreen display instead.
 std::unique_ptr<Display> OpenDisplay(const Options& options);
 
 /// On the first start with a graphics card, selects the highest graphics quality, because the default looks blurred on

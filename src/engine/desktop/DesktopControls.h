@@ -15,8 +15,8 @@ struct KeyBinding {
     std::vector<std::string> widgets;
     /// Whether the key clicks the widget immediately instead of holding it down.
     bool isSwitch = false;
-    /// Only used if `isSwitch` is set: paths of those widgets that have to be held down. They stay pressed until the
-    /// key is pressed again.
+    /// Only used if `isSwitch` is set: paths of those `widgets` that aren't clicked, but stay pressed until the key is
+    /// pressed again.
     std::vector<std::string> held;
     /// Whether the widget is pressed again if the key is still held when the cursor is recaptured.
     bool goesOn = false;

@@ -6,8 +6,8 @@
 namespace Quillory {
 
 /// The first component that runs. Starts the device's services, deletes downloads that belong to another version of the
-/// game, plays the intro and shows the update screen. Quits with an error if the update screen doesn't lead to the
-/// launcher. During the whole run, tells `UpdateTrial` when the player pauses or quits the game.
+/// game, plays the intro and shows the update screen. Quits with an error if the update screen can't start the game.
+/// During the whole run, tells `UpdateTrial` when the player pauses or quits the game.
 class PlayCG final : public Component {
 public:
     static constexpr const char* kUpdateBundle = "assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand";

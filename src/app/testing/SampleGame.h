@@ -53,7 +53,7 @@ public:
 
     /// Text files by asset path.
     std::map<std::string, std::string> texts;
-    /// Templates by name: the update screen and the game's entry.
+    /// Templates by name: the update screen ("versionupdate"), and the template that starts the game ("entry").
     std::map<std::string, std::string> screens;
 };
 

@@ -56,7 +56,8 @@ public:
 
     /// Plays the clip from its current time and stops all others. Returns false if there is no such clip.
     bool Play(std::string_view name = {}) { return CrossFade(name, 0); }
-    /// Like `Play`, but the other clips fade out over `seconds`.
+    /// Plays the clip from its current time, while all others fade out over `seconds`. Returns false if there is no
+    /// such clip.
     bool CrossFade(std::string_view name, float seconds);
     /// Stops and rewinds all clips.
     void Stop();

@@ -115,8 +115,7 @@ void CheckTrackProperty(const AnimationTrack& track, const std::string& place) {
                       : name == "rotation" ? track.width >= 3
                       : name == "scale"    ? track.width == 1 || track.width == 3
                                            : name == "position" && track.width == 3;
-    if (!fits)
-        throw Error(Format("{0}: unknown property, or wrong number of numbers in a value ({1})", place, track.width));
+    if (!fits) throw Error(Format("{0}: there is no property with this name and {1} numbers", place, track.width));
 }
 
 AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase usual) {

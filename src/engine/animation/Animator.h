@@ -47,7 +47,7 @@ public:
 
     /// Switches to a state immediately. The pose changes in the next animation step.
     void Play(AnimatorId state, int layer = kEveryLayer, float normalizedTime = 0);
-    /// `fade` and `start` are in seconds.
+    /// Switches to a state with a cross-fade of `fade` seconds. The state starts to play at `start` seconds.
     void CrossFade(AnimatorId state, float fade, int layer = kEveryLayer, float start = 0);
     /// Advances the animation by the given time, in addition to the automatic step in each frame. 0 only updates the
     /// pose.

@@ -26,7 +26,7 @@ struct AnimatorParameter {
     std::string name;
     AnimatorId id;
     AnimatorParameterType type = AnimatorParameterType::Float;
-    /// A double, because it can represent every float and every int.
+    /// Initial value. A double can represent every float and every int.
     double initial = 0;
 };
 
@@ -75,8 +75,8 @@ public:
         std::vector<Motion> motions;
         /// Indices of the one or two parameters that control the blend; empty for a single clip.
         std::vector<size_t> blend;
-        /// Seconds that the blend takes to follow a parameter change of 1. The blend stops following when another state
-        /// is entered.
+        /// Seconds that the blend takes to adapt when a parameter changes by 1. If 0, it adapts immediately. Otherwise,
+        /// the blend no longer adapts while the state fades out.
         float blendTime = 0;
         float speed = 1;
         std::optional<size_t> speedParameter;

@@ -26,7 +26,8 @@ public:
 
     explicit AnimatorLayer(const AnimatorController::Layer& layer);
 
-    /// `start` is a multiple of the state's length, `fade` is in seconds.
+    /// Switches to a state with a cross-fade of `fade` seconds. `start` is the position at which the state starts to
+    /// play, as a multiple of its length.
     void Enter(size_t state, double start, float fade);
     /// Advances the states, then checks the transitions. Returns the transition taken, or null.
     const AnimatorController::Transition* Advance(float step, Values values, EventQueue& events);

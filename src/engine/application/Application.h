@@ -13,7 +13,7 @@ enum class Platform { Linux, Windows, Mac, Android, IPhone, TvOS, WebGL };
 struct Device {
     std::string model;
     std::string name;
-    /// Name and version.
+    /// Name and version of the operating system.
     std::string operatingSystem;
     int processorCount = 1;
 };
@@ -37,7 +37,7 @@ struct Application {
     bool screenSleeps = true;
     /// Whether development builds should show errors on the screen. Only stored; nothing reads this value.
     bool developerConsole = false;
-    /// Whether the game runs without a window. There is then no user to answer questions.
+    /// Whether the game runs without a window, so that nobody can answer questions.
     bool headless = false;
     /// Whether the device is connected through a mobile network.
     bool carrierNetwork = false;

@@ -17,7 +17,7 @@ public:
     virtual void Sleep(double seconds) = 0;
 
     static Clock& Current();
-    /// Null restores the real clock. The caller keeps ownership.
+    /// Replaces the clock. Null restores the real clock. The caller keeps ownership.
     static void Use(Clock* clock);
     /// Returns the seconds since the program started or, if `Use` was called, since the last call of `Use`.
     static double SecondsSinceStart();

@@ -97,7 +97,7 @@ void Debug::LogException(const std::exception& exception, std::string_view place
     try {
         Post({exception.what(), std::string("at ").append(place), LogLevel::Exception});
     } catch (...) {
-        // Out of memory, as in `Write`.
+        // Out of memory: the message is lost, but the caller can continue.
     }
 }
 

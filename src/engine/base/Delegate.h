@@ -164,7 +164,7 @@ struct MethodSignature<Result (Class::*)(Arguments...)> : std::type_identity<Res
 template <class Result, class Class, class... Arguments>
 struct MethodSignature<Result (Class::*)(Arguments...) const> : std::type_identity<Result(Arguments...)> {};
 
-/// Like `Bind` above, but takes the signature from the method: `Bind<&Reload::OnFrame>(this)`.
+/// `Bind<&Reload::OnFrame>(this)` takes the signature from the method, so that it doesn't have to be specified.
 template <auto Method, class Class>
 auto Bind(Class* object) {
     return Bind<typename MethodSignature<decltype(Method)>::type, Method>(object);

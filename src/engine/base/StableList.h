@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Whether a loop also visits entries that are added while it is running, or leaves them for the next loop.
+/// What a loop does with entries that are added while it is running: it visits them, too (`Join`), or leaves them for
+/// the next loop (`Wait`).
 enum class Additions { Join, Wait };
 
 /// A list that may be changed during a loop. Removed entries are never visited again, but keep their slot until the

@@ -34,8 +34,8 @@ struct FieldContext {
     std::vector<std::string>* errors = nullptr;
     /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null. Paths can then start at any root object in the scene. The objects in `roots` are
-    /// tried first.
+    /// Only used if `root` is null. Paths then start at a root object: one of these or, if none of them matches, one in
+    /// the loaded scenes.
     std::span<SceneObject* const> roots;
     /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
     /// g, b, a. Reading accepts both formats.
@@ -124,7 +124,7 @@ std::string PrintRecord(const T& record) {
         return list;                                                                           \
     }
 
-/// Like `FIELDS`, for a type that adds fields to those of its base class.
+/// Use this instead of `FIELDS` if the base class also has stored fields. Only list the fields of the type itself.
 #define FIELDS_AND_BASE(Type, Base, ...)                                                                   \
     static const ::Quillory::FieldList& Fields() {                                                         \
         using Owner [[maybe_unused]] = Type;                                                               \

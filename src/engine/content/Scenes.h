@@ -54,7 +54,7 @@ private:
     friend class Scenes;
 
     Scene mScene;
-    /// Empty if the operation unloads a scene.
+    /// How the new scene is loaded. Empty if the operation unloads a scene.
     std::optional<LoadSceneMode> mMode;
     float mProgress = 0;
 };

@@ -26,7 +26,8 @@ struct TemplateNode {
 
     FIELDS(TemplateNode, name, layer, tag, active, position, rotation, scale)
 
-    /// Reports and skips invalid parts. Returns nothing if the value isn't an object.
+    /// Reads an object with its components and children. Invalid parts are reported and skipped. Returns nothing if
+    /// `json` isn't a JSON object.
     static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
     Json Write() const;
@@ -36,7 +37,8 @@ struct TemplateNode {
     /// Creates the objects and components, without setting their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;
-    /// Appends the names of all references that are null in the created objects and that the file doesn't set.
+    /// Finds references that the file doesn't set, and that are null in the created objects. Appends their names to
+    /// `fields`.
     void ListNullReferences(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
 };
 

@@ -146,7 +146,8 @@ bool DesktopControls::MayCapture() {
 
 void DesktopControls::StepLook(bool captured) {
     const Vector2 delta = std::exchange(mLook, {}) * (mGain * float(Screen::Height()) / 1080);
-    // This point is to the right of the stick's area, and to the left of the chat phrase menu.
+    // Position of the touch that turns the view: to the right of the stick's area, and to the left of the chat phrase
+    // menu.
     const Vector2 place = PartOfScreen(0.55f, 0.5f);
     const Touch* touch = Touches::Find(Touches::kLookFinger);
     if (touch && !touch->IsOver()) {

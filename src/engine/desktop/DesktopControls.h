@@ -15,8 +15,8 @@ struct KeyBinding {
     std::vector<std::string> widgets;
     /// Whether the key clicks the widget immediately instead of holding it down.
     bool isSwitch = false;
-    /// Only used if `isSwitch` is set: paths of those widgets that have to be held down. They stay pressed until the
-    /// key is pressed again.
+    /// Only used if `isSwitch` is set: paths of those `widgets` that aren't clicked, but stay pressed until the key is
+    /// pressed again.
     std::vector<std::string> held;
     /// Whether the widget is pressed again if the key is still held when the cursor is recaptured.
     bool goesOn = false;
@@ -87,8 +87,8 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// Whether the pushed stick has been used by code that reads it during a fixed step, and by code that reads it
-        /// at the end of a frame, for the next fixed step.
+        /// Some code reads the stick during a fixed step, other code at the end of a frame, for the next fixed step.
+        /// These flags show which of the two has already read the pushed stick.
         bool usedDuringStep = false, usedBeforeStep = false;
     };
 

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh. To
-/// do so, moves later draws forward to the first one, unless this would be visible.
+/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh.
+/// Draws are only moved forward in the order if this doesn't change the image.
 class DrawCombiner {
 public:
     /// Combines draws in the plan's last pass, starting with the draw at index `first`.

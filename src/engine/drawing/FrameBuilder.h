@@ -10,8 +10,8 @@ namespace Quillory {
 enum class CameraEvent;
 
 /// Creates frame plans, which list everything that the device has to draw for a picture. Needs no device, and doesn't
-/// call any game code. Each new plan replaces the previous one, which the device must have executed by then. Allocates
-/// no memory unless the scene changes.
+/// call any game code. The device must execute each plan before the next one is requested, because the new plan
+/// replaces the old one. Allocates no memory unless the scene changes.
 class FrameBuilder {
 public:
     /// Plans the pictures of all cameras in `Camera::Drawn`, then the overlay canvases and the GUI.
@@ -21,7 +21,7 @@ public:
     /// Plans tiny draws with the material, so that the device compiles the shader variants that a battle needs first.
     const FramePlan& WarmUp(const Material& material);
 
-    /// Returns the texture that represents the screen in the plans, and has the same size.
+    /// Returns the texture that stands for the screen in frame plans. It always has the size of the screen.
     RenderTexture& ScreenTarget();
 
 private:

@@ -62,7 +62,8 @@ struct PlannedDraw {
     /// Clip rectangle, in pixels of the target.
     std::optional<Rect> clip;
     bool twoSided = false;
-    /// The renderer that this draw belongs to, or null. For copies, the first copy's renderer.
+    /// The renderer that this draw belongs to, or null. If the draw contains several copies of the mesh, the renderer
+    /// of the first copy.
     const Renderer* renderer = nullptr;
 };
 
@@ -79,7 +80,7 @@ struct PassTarget {
 /// A series of draws into the same target.
 struct PlannedPass {
     const char* name = "";
-    /// A `SetGlobal` or `Dispatch` command. A pass with a command has no draws.
+    /// If set, the pass has no draws, but executes this command (`SetGlobal` or `Dispatch`).
     const Command* command = nullptr;
 
     PassTarget target;

@@ -26,7 +26,8 @@ public:
     /// Begins a pass with the target and values of an earlier one.
     PlannedPass& Resume(const PlannedPass& earlier, const char* name);
 
-    /// `draw` must contain the triangles, the material, and those variant bits that depend on the renderer.
+    /// Adds a draw for each selected shader pass. `draw` must contain the triangles, the material, and the variant bits
+    /// that depend on the renderer.
     void Add(PlannedDraw draw, int pass = kEveryPass);
     /// Adds a quad that covers the whole target.
     void Fill(const Material& material, int pass, const Texture* source);

@@ -26,7 +26,7 @@ public:
     /// `draw` must contain the material. It may also contain a tint, a property block and variant bits.
     void Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye,
              int pass = PlanWriter::kEveryPass);
-    /// Call this before each plan.
+    /// Prepares for a new plan, and releases the meshes of destroyed renderers.
     void Begin();
 
 private:

@@ -23,8 +23,8 @@ public:
     /// Waits until the data has been written to the disk. Call this before renaming a new file: without it, the file
     /// might be empty after a crash.
     bool Sync();
-    /// Like `Sync`, but for all files on the same disk. Also fails if any write to the disk has failed since the
-    /// descriptor was opened.
+    /// Waits until the data of all files on the same disk has been written. Also fails if any write to the disk has
+    /// failed since the descriptor was opened.
     bool SyncDisk();
     /// Locks the file until the descriptor is closed. Returns false only if another process or descriptor already holds
     /// a lock.

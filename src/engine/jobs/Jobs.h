@@ -29,7 +29,8 @@ public:
     static JobHandle ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
                                     const JobHandle& after = {});
 
-    /// Like `ScheduleParallel`, but waits until all calls have finished. The calling thread does part of the work.
+    /// Calls `work(i)` for every i below `count` on several threads, and waits until all calls have finished. The
+    /// calling thread does part of the work.
     template <class Work>
     static void ParallelFor(size_t count, size_t batch, Work&& work) {
         ScheduleParallel(count, batch, std::ref(work)).Complete();

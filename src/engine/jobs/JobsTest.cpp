@@ -58,7 +58,7 @@ TEST_F(JobsTest, StartsAfterJobThatMainThreadFinished) {
         std::atomic<bool> done = false;
         const JobHandle first = Jobs::Schedule([&] {
             endedByMain += std::this_thread::get_id() == main;
-            // This is long enough for the workers to go to sleep.
+            // Give the workers enough time to go to sleep.
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         });
         Jobs::Schedule([&] { done = true; }, first);

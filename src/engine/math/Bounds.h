@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct Matrix4x4;
 
-/// An axis-aligned box, including its faces.
+/// An axis-aligned box. Points on its faces count as inside.
 struct Bounds {
     Vector3 center;
     /// Half the size of the box.

@@ -33,7 +33,8 @@ struct MinMaxCurve {
     bool operator==(const MinMaxCurve&) const = default;
 };
 
-/// Like `MinMaxCurve`, for colours.
+/// A colour, or a range from which a colour is chosen. Both may be constant or change over time. Modes without a range
+/// use the fields that end in "Max".
 struct MinMaxGradient {
     enum class Mode { Color, Gradient, TwoColors, TwoGradients };
 

@@ -11,7 +11,7 @@ TEST(Quaternion, RotatesAxesByConvention) {
     EXPECT_LT(Distance(Quaternion::Euler(0, 90, 0) * Vector3::Forward(), Vector3::Right()), 1e-6f);
     EXPECT_LT(Distance(Quaternion::Euler(90, 0, 0) * Vector3::Forward(), Vector3::Down()), 1e-6f);
     EXPECT_LT(Distance(Quaternion::Euler(0, 0, 90) * Vector3::Right(), Vector3::Up()), 1e-6f);
-    // Roll first, then pitch, then yaw.
+    // Roll is applied first, then pitch, then yaw.
     const Vector3 turned = Quaternion::Euler(90, 90, 0) * Vector3::Up();
     EXPECT_LT(Distance(turned, Vector3::Right()), 1e-6f);
 }

@@ -102,7 +102,8 @@ Vector3 Project(const Vector3& v, const Vector3& onto);
 Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal);
 
 Vector3 Reflect(const Vector3& v, const Vector3& normal);
-/// Like `Angle`, but negative if the rotation from `a` to `b` is counter-clockwise, as seen from the tip of the axis.
+/// Returns the angle in degrees, from -180 to 180. Negative if the rotation from `a` to `b` is counter-clockwise, as
+/// seen from the tip of the axis.
 float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis);
 Vector3 ClampMagnitude(const Vector3& v, float longest);
 /// Interpolates the direction and the length separately. `part` is clamped to 0..1.

@@ -19,8 +19,8 @@ public:
 
     const NavMeshData& Triangles() const;
 
-    // Both functions return the nearest point on the mesh. Of a polygon directly above or below `centre`, only the
-    // point on the vertical line through `centre` counts.
+    // Both functions return the nearest point on the mesh. If a polygon is directly above or below `centre`, its
+    // nearest point is the one on the vertical line through `centre`, even on a slope.
     NavLocation NearestInBox(const Vector3& centre, const Vector3& halfSize, uint32_t areas = kAllAreas) const;
     NavLocation NearestInRadius(const Vector3& centre, float radius, uint32_t areas = kAllAreas) const;
     /// Returns the nearest point vertically below `point`.

@@ -5,7 +5,7 @@
 namespace Quillory {
 
 struct BakeSolid {
-    /// Triangles, with three corners each.
+    /// Corners of the triangles, three for each.
     std::vector<Vector3> surface;
     /// Whether the shape is convex. Ground inside a convex shape isn't walkable.
     bool convex = false;

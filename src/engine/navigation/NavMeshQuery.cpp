@@ -58,7 +58,7 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     if (length == 0) return false;
     const NavPolygon last = memory.corridor[length - 1];
     path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
-    // If the goal is unreachable, the path must end on the ground, not on a link.
+    // If the goal is unreachable, the path must end on the ground, not in the middle of a jump or another link.
     if (length > 1 && mMesh->IsLink(last)) --length;
     const Vector3 end = last == to.polygon ? to.position : mMesh->On(memory.corridor[length - 1], to.position).position;
     Straighten(from.position, end, length, path);

@@ -119,7 +119,8 @@ TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
         const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
-            // Avoid neighbours that only just touch the agent, because the agent may slide past them.
+            // Leave out neighbours that only just touch the agent: the agent may slide past them, which `free` doesn't
+            // consider.
             do other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }

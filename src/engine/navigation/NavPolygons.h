@@ -12,7 +12,8 @@ struct NavPolygons {
     struct Polygon {
         /// Clockwise as seen from above.
         std::vector<uint32_t> corners;
-        /// One per corner: index of the neighbour across the edge to the next corner, or -1 if there is none.
+        /// Index of the neighbouring polygon at each edge, or -1 if there is none. Edge i connects corner i with the
+        /// next corner.
         std::vector<int> neighbours;
         std::vector<uint32_t> triangles;
         int area = 0;

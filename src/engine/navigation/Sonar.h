@@ -27,7 +27,8 @@ public:
     std::optional<Vector3> FreeDirection() const;
 
 private:
-    /// A range of blocked directions, in radians to the right of the desired direction.
+    /// A range of blocked directions: its centre and half its width, in radians. 0 is the desired direction, and
+    /// positive angles are to its right.
     struct Arc {
         float middle, half;
     };

@@ -13,7 +13,7 @@ class Collider;
 /// A live particle, in the system's simulation space. Angles are in degrees.
 struct Particle {
     Vector3 position;
-    /// Seconds since birth. The particle dies when this reaches `lifetime`.
+    /// Seconds since the particle was emitted. The particle dies when `age` reaches `lifetime`.
     float age = 0;
     /// Velocity of the particle itself, without the system's `velocityOverLifetime`.
     Vector3 velocity;
@@ -28,7 +28,7 @@ struct Particle {
     Color startColor;
     /// Not used by the system itself. Listeners can use this number to tell particles apart.
     uint32_t randomSeed = 0;
-    /// Selects this particle's value in settings that are ranges, from 0 (lower limit) to 1 (upper limit).
+    /// If a setting is a range, determines this particle's value: 0 is the lower limit, 1 the upper limit.
     float blend = 0;
     /// Whether the particle touched a trigger collider in the last step.
     bool inside = false;
@@ -45,7 +45,8 @@ struct EmitParams {
     std::optional<Vector3> axisOfRotation;
     std::optional<Color> startColor;
     std::optional<uint32_t> randomSeed;
-    /// Whether to add a start position from the system's shape to `position`, including the shape's own `position`.
+    /// Whether to add a random point of the system's shape to `position`. The point includes the shape's own
+    /// `position`.
     bool applyShapeToPosition = false;
 };
 

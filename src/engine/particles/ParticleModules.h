@@ -28,7 +28,7 @@ struct ParticleMain {
     MinMaxGradient startColor = Color{1, 1, 1, 1};
     /// Factor for the world's gravity.
     float gravity = 0;
-    /// Rate per second at which the speed decays exponentially.
+    /// Slows particles down: their speed decays exponentially, at this rate per second.
     float drag = 0;
     int32_t maxParticles = 1000;
     SimulationSpace space = SimulationSpace::Local;
@@ -43,7 +43,7 @@ struct ParticleMain {
 };
 
 struct ParticleBurst {
-    /// Seconds since the start of the emission cycle.
+    /// When the burst is first emitted, in seconds since the start of the emission cycle.
     float time = 0;
     int32_t count = 10;
     /// How many times the burst is emitted, or 0 to repeat the burst until the end of the emission cycle.

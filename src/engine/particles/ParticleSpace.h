@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Converts between world space and a transform's local space. If the transform is null, both are world space.
+/// Converts between world space and a transform's local space. If the transform is null, nothing is converted.
 struct ParticleSpace {
     const Transform* transform = nullptr;
 

@@ -115,7 +115,7 @@ private:
     std::vector<Particle> mEntered;
     /// Seconds since the start of the emission cycle. Negative during the start delay.
     double mTime = 0;
-    /// The fraction of a particle that is already due. Carried over to the next step.
+    /// Fraction of a particle that is due, but hasn't been emitted yet. Carried over to the next step.
     double mEmissionRemainder = 0;
     /// The object's position in the last step. Empty before the first step of a playback.
     std::optional<Vector3> mLastPlace;

@@ -15,7 +15,7 @@ public:
     virtual void Login() {}
     virtual void Logout() {}
     virtual void CreateRole(const std::string& /*name*/, const std::string& /*id*/) {}
-    /// Reports that the player has entered a server with this role.
+    /// Reports that the player has entered a server with this character.
     virtual void NotifyZone(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void LevelUp(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void Exit(int /*code*/) { OnShowGameExitDialog(2); }
@@ -33,17 +33,17 @@ public:
     std::string m_ActivityName;
 
 protected:
-    /// Calls a static method of the host's class. Logs an error if that fails.
+    /// Calls a static method of the host application's class `m_ActivityName`. Logs an error if that fails.
     void CallSdkFunc(const std::string& sdkFuncName, const HostArguments& args = {}) const;
-    /// Calls a static method of the host's class, and returns its result. Logs an error and returns false if that
-    /// fails.
+    /// Calls a static method of the host application's class `m_ActivityName`, and returns its result. Logs an error
+    /// and returns false if that fails.
     bool CheckSdkFuncStatic(const std::string& sdkFuncName, const HostArguments& args = {}) const;
 
 private:
     std::optional<HostValue> CallHost(const std::string& method, const HostArguments& args) const;
 };
 
-/// A channel run by a third party.
+/// A channel of another company. Its SDK is part of the host application, to which logins are forwarded.
 class ThirdChannelSDK : public ChannelSDK {
 public:
     using ChannelSDK::ChannelSDK;

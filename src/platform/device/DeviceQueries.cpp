@@ -18,8 +18,8 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `ask` with one address after another of the active network interfaces, except loopback, and returns the first
-/// nonempty result.
+/// Calls `ask` with the address of each active network interface, except loopback, until a result isn't empty. Returns
+/// this result.
 template <class Ask>
 std::string AskInterfaces(Ask&& ask) {
     ifaddrs* all = nullptr;

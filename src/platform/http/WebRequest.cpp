@@ -24,8 +24,8 @@ constexpr long kStalledSeconds = 30;
 constexpr long kBlock = 128 << 10;
 /// Maximum number of full buffers read per frame: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
-/// Maximum time in seconds that one frame adds towards a timeout. Requests make no progress during a long frame, so it
-/// must not make them time out.
+/// Maximum time in seconds that one frame adds towards a timeout. Requests make no progress during a long frame, so a
+/// long frame must not make them time out.
 constexpr double kMaxCountedFrameTime = 0.1;
 
 }  // namespace

@@ -20,7 +20,7 @@ std::string WithoutHeads(std::string_view html) {
     return rest += html;
 }
 
-/// Builds the tree: adds each new node to the innermost open tag.
+/// Builds the tree of HTML nodes: adds each new node to the innermost open tag.
 class HtmlTagAnalyer {
 public:
     void AddTextNode(std::string text) {

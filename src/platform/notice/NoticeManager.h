@@ -51,7 +51,7 @@ private:
     void Store(const std::string& reply, const std::string& envName, int32_t type);
 
     std::map<std::string, NoticeInfoMap> mNoticeInfos;
-    /// The latest request; null after any request has ended.
+    /// The request that was sent last. Reset to null as soon as any request ends.
     std::shared_ptr<WebRequest> mRequest;
     double mLaseFreshTime = 0;
     /// Time of the service's last failure, and the delay in seconds before the next attempt. Only used until the

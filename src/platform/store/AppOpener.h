@@ -12,7 +12,7 @@ struct AppOpener {
     /// Asks the phone's host application to download and install a package. Returns whether the host accepted the
     /// request.
     Delegate<bool(const std::string& url)> installer;
-    /// If set, opens URLs instead of the operating system. For tests.
+    /// For tests: if set, called with each URL instead of opening it.
     Delegate<void(const std::string& url)> opener;
 
     static bool Open(const std::string& url);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "engine/base/Format.h"
@@ -80,7 +81,7 @@ public:
     std::vector<NativeAlert> shown;
 };
 
-/// Replies to a ping once `times` contains its address.
+/// Simulates pings. A ping is answered as soon as `times` contains a time for the address.
 class FakeEchoes final : public EchoService {
 public:
     std::unique_ptr<Echo> Start(const std::string& address) override {

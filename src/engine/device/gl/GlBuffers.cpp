@@ -100,7 +100,8 @@ void GlBuffers::Upload(const FramePlan& plan) {
         glBufferSubData(GL_UNIFORM_BUFFER, GLintptr(i * kPassStride), sizeof(PassValues), &plan.passes[i].values);
     }
     if (plan.boneRows.empty()) return;
-    // Each draw binds a whole block of bones, so leave room for one after the last bone.
+    // Each draw binds a block of the maximum size, starting at its first bone. Leave room for a whole block after the
+    // last bone.
     glBindBuffer(GL_UNIFORM_BUFFER, mBones.name);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(BytesOf(plan.boneRows) + kBoneBlockSize), nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(BytesOf(plan.boneRows)), plan.boneRows.data());

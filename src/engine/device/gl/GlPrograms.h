@@ -11,7 +11,7 @@ class Shader;
 
 /// A compiled variant of a shader pass.
 struct GlProgram {
-    /// A value that the program reads by name.
+    /// An input of the shader program: a uniform, texture, image or buffer.
     struct Input {
         /// Where the value comes from. `Values` means the material's own values and the global shader values.
         enum class From { Values, Matrix, Tint, Clip, MainTexture, ShadowMap };

@@ -44,7 +44,7 @@ private:
 
         /// OpenGL names of the colour and depth textures. Either may be 0.
         unsigned color = 0, depth = 0;
-        /// Framebuffer with both textures. Created when the target is first drawn into or read from.
+        /// Framebuffer with the colour and depth textures. Created when the target is first drawn into or read from.
         unsigned frame = 0;
         bool stencil = false, levels = false, reported = false;
         int width = 0, height = 0;

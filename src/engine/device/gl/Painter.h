@@ -7,15 +7,15 @@ namespace Quillory {
 
 class GlDevice;
 
-/// Renders the game's frames. `Graphics` uses this object as its device while it exists.
+/// Renders the game's frames. As long as the painter exists, `Graphics` uses it as its device.
 class Painter final : public RenderDevice {
 public:
     explicit Painter(GlDevice& device);
     Painter(const Painter&) = delete;
     ~Painter();
 
-    /// Whether to skip frames that nobody would see, also for cameras that render to a texture. Doesn't affect pictures
-    /// that the game requests with `Camera::Render` or `Graphics::Execute`.
+    /// Whether to skip frames that nobody would see, including the pictures of cameras that render to a texture.
+    /// Doesn't affect pictures that the game requests with `Camera::Render` or `Graphics::Execute`.
     bool skipsFrames = false;
     /// Whether to draw frames directly into the window, without drawing them into a texture first. A screenshot then
     /// has to draw the frame again.
@@ -39,8 +39,8 @@ public:
 private:
     GlDevice& mDevice;
     FrameBuilder mBuilder;
-    /// `mDrawn`: the last frame is in the texture `FrameBuilder::ScreenTarget`. `mInWindow`: the last frame was drawn
-    /// directly into the window.
+    /// Whether the last frame has been drawn into the texture `FrameBuilder::ScreenTarget`, or directly into the
+    /// window. Neither is true if the frame was skipped.
     bool mDrawn = false, mInWindow = false;
 };
 

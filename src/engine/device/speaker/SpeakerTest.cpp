@@ -200,7 +200,7 @@ TEST_F(SpeakerTest, PlaysLoudestTwoOfEqualSoundsWithPosition) {
     const auto play = [&](size_t count) {
         for (size_t i = 0; i < count; ++i) {
             hits[i].spatial = {.blend = 1, .rolloff = AudioRolloff::Linear, .maxDistance = 10};
-            // The last sounds are the closest to the listener.
+            // Each sound is closer to the listener than the one before.
             hits[i].place = {0, 0, 9 - static_cast<float>(i)};
             hits[i].Play(clip);
         }

@@ -16,7 +16,7 @@ public:
     Display(DesktopWindow::Kind kind, Resolution size, float mouseGain = 1);
     ~Display();
 
-    /// `last` is whether this is the last frame, of which a screenshot may be taken.
+    /// Set `last` for the last frame of the run, so that a screenshot can be taken of it.
     void BeforeFrame(bool last);
     void AfterFrame();
     /// Writes the last frame to a PNG file. If this fails, logs an error and returns false.

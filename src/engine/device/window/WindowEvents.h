@@ -14,7 +14,7 @@ class WindowEvents {
 public:
     explicit WindowEvents(float mouseGain) : mControls(DesktopBindings::Load(), mouseGain) {}
 
-    /// Call this before each frame.
+    /// Handles the window's events since the last call. Call this before each frame.
     void Pump();
 
 private:

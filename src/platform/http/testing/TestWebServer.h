@@ -34,7 +34,7 @@ public:
     std::atomic<int> breakAfter = -1;
     /// Accepts requests, but never responds.
     std::atomic<bool> silent = false;
-    /// Called on the server's thread before each response, with the request as in `Requests`. Must be set before the
+    /// Called on the server's thread before each response, with a request such as "GET /path". Must be set before the
     /// first request.
     std::function<void(const std::string&)> onRequest;
 

@@ -114,7 +114,7 @@ public:
     bool IsContainRule(int32_t ruleType) const { return RuleData(ruleType) != nullptr; }
     /// Returns whether players may change their weapon in this mode.
     bool ChangeWeapon() const;
-    /// Returns the number of seconds for which a camp has to hold the winning score.
+    /// Returns the score from which the windows announce that a team is close to winning; 0 if the mode has none.
     int32_t RunshTime() const;
     /// Returns the delay in seconds until a player who dies now is revived.
     int32_t ReviveTime();

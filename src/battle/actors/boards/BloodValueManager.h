@@ -4,12 +4,13 @@
 
 namespace Quillory {
 
-/// Fill levels ("blood") and opacities ("alpha") of all bars in the scene, in slots that the shader reads. Slots are
-/// reference-counted, because the boards of an actor can share them. Invalid slots read as 1 and ignore writes.
+/// Stores the fill levels ("blood") and opacities ("alpha") of all health bars in the scene, in two arrays that the
+/// shader reads. Each element (slot) is reference-counted, because the billboards of an actor can share it. For an
+/// invalid index, getters return 1 and setters do nothing.
 class BloodValueManager {
 public:
     static constexpr int32_t MAX_BLOOD_VALUE = 128;
-    /// Slot shared by all boards that don't have their own. Its value is always 1.
+    /// Slot that billboards without their own slot use. Its value is always 1.
     static constexpr int32_t DEFAULT_BLOODVALUE_INDEX = 127;
 
     /// Frees all fill level slots and resets their values to 1.
@@ -25,14 +26,14 @@ public:
     static int32_t GetValidIndex();
     /// Allocates an opacity slot. Returns the shared slot if none is free.
     static int32_t GetAlphaValidIndex();
-    /// Returns the fill level slot that the actor's boards share, allocating it if necessary. If `bUseActorIndex` is
-    /// false, always allocates a separate slot.
+    /// Returns the slot with the fill level that all billboards of the actor share, and allocates it if necessary. If
+    /// `bUseActorIndex` is false, always allocates a separate slot.
     static int32_t GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex);
-    /// Returns the opacity slot that the actor's boards share, allocating it if necessary.
+    /// Returns the slot with the opacity that all billboards of the actor share, and allocates it if necessary.
     static int32_t GetActorAlphaValidIndex(uint64_t actorIndex);
     static void RecoverIndex(int32_t index);
     static void RecoverAlphaIndex(int32_t index);
-    /// Frees both slots of the actor, even if boards still use them.
+    /// Frees the shared slots of the actor, even if billboards still use them.
     static void RecoverActorIndex(uint64_t actorIndex);
 
     static float GetCurValue(int32_t index);

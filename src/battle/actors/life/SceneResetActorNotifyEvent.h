@@ -10,9 +10,9 @@ class GameEntity;
 /// and current action.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
-    /// Applies the speed from the message. `Handle` doesn't call this.
+    /// Applies an actor's speed from such a message. Currently unused.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
-    /// Applies the position from the message. `Handle` doesn't call this.
+    /// Applies an actor's position from such a message. Currently unused.
     static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
 
 private:

@@ -8,16 +8,17 @@
 
 namespace Quillory {
 
-/// Data shared by all characters whose models are combined from parts.
+/// Caches data for `CombineSkinTool`, such as merged meshes, which several characters can share.
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {
 public:
     using UVs = std::vector<Vector2>;
     using Names = std::vector<std::string>;
 
-    /// Returns the cache, creating it if necessary.
+    /// Returns the only instance, and creates it if necessary.
     static GlobalSkinDataCache& Get();
 
-    /// Returns the renderer of a hidden copy of the part's template. Null if the template doesn't exist.
+    /// Returns the renderer of a character part. It belongs to a hidden copy of the template at `path`. Null if there
+    /// is no such template.
     SkinnedMeshRenderer* GetSkinMeshRenderer(const std::string& path);
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
     /// Returns the merged mesh for this key. The first call creates it from `entries`.

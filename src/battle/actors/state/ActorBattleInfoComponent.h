@@ -15,7 +15,7 @@ public:
     std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;
 
     void SetData(const PbProtocol::ActorBattleInfo& entry) { actorBattleInfos.push_back(entry); }
-    /// Replaces the local player's statistics, but keeps the wave energies if `entry` has none.
+    /// Replaces the local player's statistics. If `entry` has no `waveEnergy`, keeps the previous `waveEnergy`.
     void SetPlayerBattleInfo(const PbProtocol::ActorBattleInfo& entry);
     /// Returns the local player's latest statistics. Null if none have arrived yet.
     const PbProtocol::ActorBattleInfo* GetPlayerBattleInfo() const {

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Settings that apply to all bots of the battle. Attached to the single entity of the `AIModule`.
+/// Settings that apply to all bots of the battle. Attached to the entity that `AIModule::GetSingleEntity` returns.
 class AISwitchComponent final : public IComponent {
 public:
     /// While false, the bots' behaviour trees aren't ticked, so bots make no decisions. A bot that is already walking

@@ -10,7 +10,7 @@ namespace Quillory {
 
 struct MoveAreasInfo;
 
-/// The areas on the map to which bots may walk. Attached to the single entity of the `AIModule`.
+/// The areas on the map to which bots may walk. Attached to the entity that `AIModule::GetSingleEntity` returns.
 class AIWayPointComponent final : public IComponent {
 public:
     static constexpr Vector3 kNoGoal{-INFINITY, -INFINITY, -INFINITY};

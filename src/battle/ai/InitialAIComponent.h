@@ -7,8 +7,8 @@ namespace Quillory {
 /// Stores which client controls an actor, and adds the components that this client needs to control or display it.
 class InitialAIComponent final : public IComponent, public IBattleTurns {
 public:
-    /// Row in the table AIInfos that controls the local player in auto battle. If auto battle is already enabled when
-    /// the player spawns, the server can choose another row.
+    /// Row in the table AIInfos whose behaviour tree controls the local player in auto battle. If auto battle is
+    /// already enabled when the player spawns, the server can choose another row.
     static constexpr int32_t kAutoBattleRow = 2;
 
     /// ID of the player whose client controls the actor.

@@ -18,8 +18,8 @@ class Sonar;
 /// `Schedule` and `Complete`. Reuse this object for each step, because it keeps its buffers.
 class FollowJobs {
 public:
-    /// Agents avoid other agents within `SonarRadius` metres. They never turn back: a direction must differ by more
-    /// than `SonarCutBackVisionAngle` degrees from straight backwards.
+    /// Agents avoid other agents within `SonarRadius` metres. They never turn back: directions within
+    /// `SonarCutBackVisionAngle` degrees of straight backwards are excluded.
     static constexpr float SonarRadius = 1.5f, SonarCutBackVisionAngle = 90;
     static constexpr float SpatialPartitioningCellRadius = 1.5f;
     static constexpr float NavMeshQueryRadius = 2;
@@ -42,8 +42,7 @@ public:
     Vector3 playerPos;
     float deltaTime = 0;
     bool avoids = true;
-    /// Close to the player, agents don't avoid each other. This is the maximum distance from the player for this, in
-    /// metres.
+    /// Agents closer to the player than this don't avoid each other. In metres.
     float CheckAvoidDistance = 2;
     /// What an agent does if other agents block all directions. If true, it still moves towards its destination until
     /// it touches another agent. Otherwise, it stops.

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Kills reported since the last fixed step. Belongs to the scene entity.
+/// Kills reported since the last fixed step. Attached to the scene entity.
 class KillInfoComponent final : public IComponent {
 public:
     struct Kill {

@@ -10,9 +10,9 @@ class GameEntity;
 /// and current action.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
-    /// Applies an actor's speed from such a message. Currently unused.
+    /// Sets the actor's speed to the value in the message. Currently unused.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
-    /// Applies an actor's position from such a message. Currently unused.
+    /// Moves the actor to the position in the message. Currently unused.
     static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Statistics received since the last fixed step, and the local player's latest statistics. Belongs to the scene
+/// Statistics received since the last fixed step, and the local player's latest statistics. Attached to the scene
 /// entity.
 class ActorBattleInfoComponent final : public IComponent {
 public:

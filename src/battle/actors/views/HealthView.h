@@ -16,8 +16,8 @@ public:
     /// Background of the bar. May have a `BillboardAtlas`.
     Ref<SceneObject> _background;
     bool isEnemyHideInfoPermanent = false;
-    /// An enemy's bar is visible for `enemyHideInfoShowTime` seconds. The other two values are the durations of its
-    /// fade-out and fade-in.
+    /// An enemy's bar fades out after `enemyHideInfoShowTime` seconds. The other two values are the durations of the
+    /// fade-out and the fade-in.
     float enemyHideInfoShowTime = 2, hidInfoHideAnimTime = 0.5f, hidInfoShowAnimTime = 0.2f;
 
     FIELDS(HealthView, _hpInfo, _hpBar, _enemyBar, _bloodUpdate, _enemyBloodUpdate, _background,

@@ -22,12 +22,12 @@ struct DamageHit {
     int32_t bulletId = 0;
     /// Level of the skill or buff.
     int32_t level = 1;
-    /// If the hit kills the target, whether it disappears without playing its death action. Only used for monsters that
+    /// Whether the target disappears without playing its death action if this hit kills it. Only used for monsters that
     /// don't exist on the server.
     bool bSkipClientDeadAction = false;
 };
 
-/// Receives all hits. Belongs to the scene entity.
+/// Receives all hits. Attached to the scene entity.
 class DamageInfoComponent final : public IComponent {
 public:
     /// Applies the hit immediately if the attacker or the target exists only on this client. Otherwise, sends it to the

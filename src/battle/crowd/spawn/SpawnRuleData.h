@@ -38,8 +38,8 @@ struct SpawnRuleData {
     std::vector<float> spawnPointsRawList;
     int32_t monsterDropExp = 0, monsterDropExpProbablity = 0;
 
-    /// At its start, a wave spawns monsters in several rounds. In each round, there are more monsters than in the
-    /// previous one, and they appear farther away. `firstActive_SpawnTotalRound` is 0 once all rounds are over.
+    /// A wave begins with several opening rounds. Each of them spawns more monsters than the previous one, and farther
+    /// away from the player. `firstActive_SpawnTotalRound` is 0 once all opening rounds are over.
     int64_t firstActive_SpawnIntervalMS = 0, firstActive_SpawnTotalTimeMS = 0, firstActive_LastSpawnTime = 0;
     float firstActive_SpawnForwardOffset = 0, firstActive_CurrentSpawnOffset = 0;
     int32_t firstActive_SpawnTotalCount = 0, firstActive_SpawnTotalRound = 0, firstActive_CurSpawnRound = 0;
@@ -57,13 +57,14 @@ struct SpawnRuleData {
     const MonsterSpawnData* GetRandomMonsterData() const;
 
     bool HasEnded() const { return remainCount <= 0 && repeatCount != 0 && firstActive_SpawnTotalRound < 1; }
-    /// Returns whether the next of the rounds at the start of the wave is due.
+    /// Returns whether it is time for the next opening round of the wave.
     bool IsFirstSpawnActive(int64_t curMs) const;
-    /// Starts the next of the rounds at the start of the wave. Returns the number of monsters to spawn.
+    /// Starts the next opening round of the wave. Returns the number of monsters to spawn.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
-    /// Called when the wave has spawned monsters after its first rounds. Stores the time, and decreases `remainCount`.
+    /// Called when the wave has spawned monsters after its opening rounds. Stores the time, and decreases
+    /// `remainCount`.
     void ActiveSpawn(int64_t curMs);
 
     int64_t RequestGroupId();

@@ -37,7 +37,7 @@ struct PVE2GamePlayConstant {
     static constexpr const char* MeshAnimLyingLoop_1 = "FallingDownLoop";
     static constexpr const char* MeshAnimGetUp_1 = "GetUp1";
 
-    /// ID ranges. Each end is exclusive.
+    /// Ranges of the IDs of skills, skill items and buffs. Each end is exclusive.
     static constexpr int32_t WepaonPassiveSkillIdStart = 400001, WepaonPassiveSkillIdEnd = 500000;
     static constexpr int32_t SkillIDStart = 550000, SkillIDEnd = 570000;
     static constexpr int32_t SceneItemSkillIDStart = 650000, SceneItemSkillIDEnd = 660000;

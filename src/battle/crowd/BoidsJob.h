@@ -11,8 +11,8 @@ struct BoidsJob {
     float SeperationWeight = 0.3f, AlignmentWeight = 0, CohesionWeight = 0.05f, AvoidanceWeight = 0.5f;
     /// Whether agents that stand still are also pushed aside.
     bool PushStanding = false;
-    /// What an agent does if other agents block all directions. If true, it still moves towards its destination until
-    /// it touches another agent. Otherwise, it stops.
+    /// Whether agents keep moving if other agents block all directions. If true, an agent then moves straight towards
+    /// its destination until it touches another agent. If false, it stops.
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;

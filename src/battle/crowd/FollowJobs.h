@@ -44,8 +44,8 @@ public:
     bool avoids = true;
     /// Agents closer to the player than this don't avoid each other. In metres.
     float CheckAvoidDistance = 2;
-    /// What an agent does if other agents block all directions. If true, it still moves towards its destination until
-    /// it touches another agent. Otherwise, it stops.
+    /// Whether agents keep moving if other agents block all directions. If true, an agent then moves straight towards
+    /// its destination until it touches another agent. If false, it stops.
     bool TightFormation = true;
 
     ~FollowJobs() { Complete(); }
@@ -70,8 +70,8 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& desired) const;
-    /// Adds all agents near the agent `slot` to `sonar`, which finds a free direction. Returns whether the agent would
-    /// touch one of them if it moved to `next`.
+    /// Adds the neighbours of the agent with the index `slot` to `sonar`, which finds a free direction. Returns whether
+    /// the agent would touch a neighbour if it moved to `next`.
     bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;

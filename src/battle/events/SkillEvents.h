@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Raised when the local player has received other skills. When a skill is locked or unlocked,
+/// Raised when the skills of the local player have changed. When a skill is locked or unlocked,
 /// `Quillory_ECS_UI_ChangeSkillLockState` is raised instead, with the same values.
 struct SkillChangeEvent {
     GameEntity* player = nullptr;

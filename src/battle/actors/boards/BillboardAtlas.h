@@ -16,9 +16,9 @@ public:
 
     FIELDS(BillboardAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Allocates a slot in `BloodValueManager` for the fill level (if `bBlood` is true) and one for the opacity (if
-    /// `bAlpha` is true). All billboards of an actor share the opacity. If `bUseActorIndex` is true, they also share
-    /// the fill level. Does nothing if this billboard has no mesh or is already initialised.
+    /// Prepares the billboard for an actor. Set `bBlood` if its fill level can change, and `bAlpha` if its opacity can
+    /// change. All billboards of an actor share the opacity. If `bUseActorIndex` is true, they also share the fill
+    /// level. Does nothing if this billboard has no mesh or is already initialised.
     void Init(uint64_t actorIndex, bool bBlood, bool bAlpha, bool bUseActorIndex);
     void Uinit();
 

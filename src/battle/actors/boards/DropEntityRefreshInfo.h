@@ -18,7 +18,8 @@ public:
     /// Duration of the countdown in milliseconds.
     float refreshTime = 0;
 
-    /// Allocates a slot. Does nothing if the countdown has no mesh, or already has a slot.
+    /// Reserves an index in `DropEntityRefreshManager`. Does nothing if this object has no mesh, or is already
+    /// initialised.
     void Init(float waitTime, bool isBg);
     void Uinit();
     bool HasSlot() const { return _selfIndex != -1; }
@@ -31,7 +32,7 @@ private:
 };
 
 /// Marker above a position at which items drop. Shows the time until the next drop. While the marker is in its pool, it
-/// keeps its slots in `DropEntityRefreshManager`.
+/// keeps its index in `DropEntityRefreshManager`.
 class DropEntityRefreshInfo final : public Component {
 public:
     Ref<PlayerInfoRotation> playerInfo;

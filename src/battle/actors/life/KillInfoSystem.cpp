@@ -69,7 +69,8 @@ private:
         ShowDeathWindow(*victim);
     }
 
-    /// Handles an actor that was found dead, unless its death action is still running or it has been revived.
+    /// Handles an actor that was already dead when this client joined or reconnected. Does nothing if the actor's death
+    /// action is still running, or if the actor has been revived.
     static void HandleFound(const Kill& kill) {
         GameEntity* victim = FindEntity(kill.killed);
         const auto* actions = victim ? victim->actionV2Component() : nullptr;

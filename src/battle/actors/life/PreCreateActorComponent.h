@@ -14,7 +14,7 @@ public:
 
     /// Whether the player must still be notified of the announcement.
     bool isNew = false;
-    /// Where the actor will appear.
+    /// Position at which the actor will appear.
     Vector3 position;
     /// Server time in milliseconds at which the actor will appear.
     int64_t time = 0;

@@ -38,8 +38,9 @@ public:
     void OnFakeFallGetUpUpdate();
     void OnFakeFallEnd();
 
-    // For falls that a ragdoll simulates: `OnEnd` ends the fall, `OnFinish` is called when the monster stands again.
+    /// Ends a fall that was simulated by a ragdoll. Currently unused.
     void OnEnd() { Status = MonsterFallingStatus::GetUp; }
+    /// Called when the monster stands again, after a fall that was simulated by a ragdoll.
     void OnFinish();
 
 private:

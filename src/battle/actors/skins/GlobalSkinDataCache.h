@@ -23,13 +23,13 @@ public:
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
     /// Returns the merged mesh for this key. The first call creates it from `entries`.
     std::shared_ptr<Mesh> GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries);
-    /// Returns null if no UVs were added for this key.
+    /// Returns the UVs stored under this key, or null.
     const UVs* GetMergedSkinUV(const std::string& key) const;
-    /// Does nothing if UVs were added for this key before.
+    /// Stores the UVs of a merged mesh. Does nothing if the cache already contains UVs for this key.
     void AddMergedSkinUV(const std::string& key, UVs uvs) { m_kMergedSkinUVCache.try_emplace(key, std::move(uvs)); }
-    /// Returns null if no names were added for this type of character.
+    /// Returns the bone names stored for this type of character, or null.
     const Names* GetPlayerBoneNames(const std::string& playerType) const;
-    /// Does nothing if names were added for this type of character before.
+    /// Stores the bone names for a type of character. Does nothing if the cache already contains names for this type.
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }

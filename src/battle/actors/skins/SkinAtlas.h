@@ -15,8 +15,8 @@ struct CopyBaseTextureJob {
     int32_t mipMapCount = 1;
     GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm;
 
-    /// Returns whether the texture fits into the atlas, and both buffers are large enough. Otherwise, don't call
-    /// `Execute`.
+    /// Returns whether the texture fits into the atlas, and both buffers are large enough. Only call `Execute` if this
+    /// is true.
     bool Fits() const;
     void Execute() const;
 

@@ -28,7 +28,8 @@ public:
     /// Returns the index of the item being picked up; 0 if there is none.
     int32_t TargetIndex() const { return _targetIndex; }
     void SetTargetIndex(int32_t item);
-    /// Handles the server's response. After a success, the item remains the target until its entity is removed.
+    /// Handles the server's response to the player's attempt to pick up an item. After a success, the item remains the
+    /// target until its entity is removed.
     void OnPickUpRes(int32_t item, bool result);
 
     /// Shows the effect for picking up the item. If the effect of another item is still visible, removes it first.

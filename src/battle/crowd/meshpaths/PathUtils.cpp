@@ -39,7 +39,7 @@ struct CornerList {
     }
 };
 
-/// One side of the funnel: its direction from the apex, and the portal that it leads to.
+/// One side of the funnel in the funnel algorithm: its direction from the apex, and the portal that it leads to.
 struct FunnelEdge {
     Vector3 fromApex;
     size_t portal = 0;

@@ -45,7 +45,7 @@ struct LineFormation final : IFormation {
     float spacing;
 };
 
-/// An arc of `circleAngle` degrees.
+/// A formation in the shape of an arc of `circleAngle` degrees.
 struct CircleFormation final : IFormation {
     CircleFormation(float apart, float degrees);
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -53,7 +53,7 @@ struct CircleFormation final : IFormation {
     float spacing, circleAngle;
 };
 
-/// Two lines that form a V, with the tip in front.
+/// A formation in the shape of a V, with the tip in front.
 struct ConeFormation final : IFormation {
     ConeFormation(float apart, bool pivot) : spacing(apart), pivotInMiddle(pivot) {}
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;

@@ -15,7 +15,7 @@ public:
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
-    /// Discards the groups in `pendingSpawnGroups`. Groups whose monsters all exist still appear.
+    /// Discards the groups whose monsters are still being created. Groups whose monsters all exist still appear.
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:

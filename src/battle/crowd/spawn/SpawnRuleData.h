@@ -30,8 +30,8 @@ struct SpawnRuleData {
     float monsterSpeedScale = 1;
     /// Maximum number of monsters per spawn; 0 for no limit.
     int32_t monsterAdditionSpawnLimit = 0;
-    /// `repeatCount` is how often the wave spawns monsters; 0 for no limit. `remainCount` is how often it will still do
-    /// so.
+    /// `repeatCount` is the number of times that the wave spawns monsters; 0 for no limit. `remainCount` is the number
+    /// of times that remain.
     int32_t repeatCount = 0, remainCount = 0;
     /// The wave spawns monsters until the battle contains this number of monsters.
     int32_t minimumMonsterCount = 0;
@@ -57,13 +57,14 @@ struct SpawnRuleData {
     const MonsterSpawnData* GetRandomMonsterData() const;
 
     bool HasEnded() const { return remainCount <= 0 && repeatCount != 0 && firstActive_SpawnTotalRound < 1; }
-    /// Returns whether it is time for the next opening round of the wave.
+    /// Returns whether it is time for the wave's next opening round (see `firstActive_SpawnTotalRound`).
     bool IsFirstSpawnActive(int64_t curMs) const;
-    /// Starts the next opening round of the wave. Returns the number of monsters to spawn.
+    /// Starts the wave's next opening round (see `firstActive_SpawnTotalRound`). Returns the number of monsters to
+    /// spawn.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
-    /// Called when the wave has spawned monsters after its opening rounds. Stores the time, and decreases
+    /// Called when the wave has spawned monsters, except during its opening rounds. Stores the time, and decreases
     /// `remainCount`.
     void ActiveSpawn(int64_t curMs);
 

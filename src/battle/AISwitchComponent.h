@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Switches for all bots. Attached to the single entity of the AI world.
+/// Settings that apply to all bots of the battle. Attached to the entity that `AIModule::GetSingleEntity` returns.
 class AISwitchComponent final : public IComponent {
 public:
     /// While false, the bots' behaviour trees aren't ticked, so bots make no decisions. A bot that is already walking
@@ -15,7 +15,7 @@ public:
     bool CanShoot = true;
 };
 
-/// Returns the switches of the running battle, or the default values outside a battle.
+/// Returns the settings for the bots of the running battle, or the default values outside a battle.
 const AISwitchComponent& AISwitches();
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@ class SceneInfoComponent;
 
 /// Returns the object that owns the battle. Null before the managers have been registered.
 FightGame* GetFightGame();
-/// Returns the room and match data of the running battle. Null without a `FightGame`.
+/// Returns the room and match data of the running battle. Null before the managers have been registered.
 SceneInfoComponent* GetSceneInfo();
 
 /// Returns whether the battle uses the new sync mode, in which the client simulates the player's movement and the

@@ -26,7 +26,8 @@ T* GetPlayerComponent() {
 
 bool IsLocalPlayer(const GameEntity* entity);
 bool IsLocalPlayerIndex(int64_t index);
-/// Returns whether the entity is the local player's actor. Already true before `LocalPlayer()` returns it.
+/// Returns whether the entity is the local player's actor. Unlike `IsLocalPlayer`, this also works for an actor that
+/// has just been created and isn't returned by `LocalPlayer` yet.
 bool HasLocalPlayerId(const GameEntity& entity);
 /// Returns the entity with this index if it is the local player's actor, otherwise null.
 GameEntity* FindLocalPlayer(int64_t index);

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Number of static meshes that were combined in this battle. Always 0 at present. Access it with
-/// `Runtime::State<CombineCount>()`.
+/// Number of static meshes that were combined in this battle. Currently always 0, because nothing counts them. Access
+/// it with `Runtime::State<CombineCount>()`.
 struct CombineCount {
     int32_t CurrentCombineCount = 0;
 };

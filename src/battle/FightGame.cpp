@@ -51,8 +51,8 @@ FightGame::~FightGame() = default;
 
 bool FightGame::Init() {
     mRunning = mPause = false;
-    // Create these here, not in the constructor: if `Init` fails, the game doesn't start, but if the constructor
-    // failed, the game would start without this manager.
+    // Don't create these in the constructor: if it threw an exception, the game would start without this manager. If
+    // `Init` throws, the game doesn't start.
     mGameCoreModules = MakeGameCoreModules();
     mWorld = std::make_unique<WorldModule>();
     mAIModule = std::make_unique<AIModule>();

@@ -31,7 +31,7 @@ using Trace = std::vector<std::string>;
 
 struct Recording {
     Trace trace;
-    /// The line that triggers `act` when it is first recorded.
+    /// `act` is called once, when this line is recorded for the first time.
     std::string when;
     std::function<void()> act;
 };
@@ -46,7 +46,7 @@ Trace TakeTrace() {
     return std::exchange(Runtime::State<Recording>().trace, {});
 }
 
-/// Records every phase of a battle world.
+/// Replaces a system of the battle, and records each call that it receives.
 template <int Number>
 class Probe final : public CommonSystem<GameEntity>,
                     public ISetupSystem,
@@ -70,7 +70,7 @@ private:
 
 class IdleSystem final : public ISystem {};
 
-/// Records the battle callbacks that it receives.
+/// Replaces a component, and records each call that it receives about events of the battle, such as a reconnect.
 class CallbackRecorder final : public TagComponent, public IBattleTurns {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
@@ -79,7 +79,8 @@ public:
     void OnGameOver(GameEntity&) override { Record("game over"); }
 };
 
-/// Replaces a component whose event handlers need other real components.
+/// Replaces a component, and ignores events of the battle. The handlers of the real component would need other real
+/// components.
 class CallbackIgnorer final : public TagComponent, public IBattleTurns {
 public:
     void OnReconnect(GameEntity&) override {}
@@ -103,11 +104,11 @@ private:
 
 using namespace PbProtocol;
 
-/// A battle with probes instead of the real systems, and with a server in the same process.
+/// A battle in which `Probe`s replace the real systems, and the server runs in the same process.
 class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
-        // Leave out the real systems: they would treat the test's stand-ins as real components.
+        // Disable the real systems. They expect real components, but this test replaces some of them.
 #define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, IdleSystem>);
         GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
 #undef LEAVE_OUT
@@ -221,7 +222,7 @@ TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     StartBattle();
     GameEntity& actor = AddActor(5);
     AddActor(4).AddComponent(IndexOf<InputComponent>);
-    // This entity has no survival component.
+    // This entity has no `EntitySurvivalComponent`, but must still be notified of the reconnect.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
     TakeTrace();
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});

@@ -20,7 +20,7 @@ public:
 /// Registers message handlers with the network.
 class NetNotifyHandle {
 public:
-    /// Returns the first handler of that class, or null if none is registered.
+    /// Returns the handler of the class `Event`, or null if this module has none.
     template <class Event>
     Event* GetNotifyEvent() const {
         for (const auto& event : mNotifyEvents) {
@@ -36,7 +36,8 @@ protected:
     void UnRegistNetEvent();
 
 private:
-    /// Shared with the network, so that a running handler stays alive if it ends the battle.
+    /// `NetManager` also holds references to the handlers. So a handler that ends the battle isn't destroyed while it
+    /// is still running.
     std::vector<std::shared_ptr<INotifyEvent>> mNotifyEvents;
 };
 
@@ -47,7 +48,7 @@ public:
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    /// Throws `Error` if the class of a listed handler isn't registered.
+    /// `events` lists the handler classes. Throws `Error` if one of them lacks its `REGISTER_NOTIFY_EVENT`.
     NotifyModule(const char* name, std::vector<ListedClass<INotifyEvent>> events);
 
 private:

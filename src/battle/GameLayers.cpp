@@ -15,7 +15,8 @@ int32_t Find(std::string_view name) {
     return layer;
 }
 
-/// Returns the mask of a layer. For an unknown layer (-1), returns that of layer 31, which is always empty.
+/// Returns a mask that contains only the given layer. For an unknown layer (-1), returns the mask of layer 31, which no
+/// object uses.
 uint32_t Bit(int32_t layer) {
     return 1u << (layer & 31);
 }

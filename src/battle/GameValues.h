@@ -15,9 +15,9 @@ inline constexpr float _maxRayDist = 200;
 inline constexpr float _isInAirHeight = 0.3f;
 /// Height above the feet at which rays towards the ground start, in metres.
 inline constexpr float _offsetHeight = 0.2f;
-/// Height above the feet at which rays towards the ground start for extrapolated remote actors, in metres.
+/// For remote actors whose position is extrapolated, rays towards the ground start this high above the feet, in metres.
 inline constexpr float DR_OffsetHeight_ = 0.05f;
-/// Distance behind the muzzle at which shots start, in metres.
+/// Distance in metres by which the start of each shot is moved backwards, against the direction of the shot.
 inline constexpr float shootOffset = 0.2f;
 
 inline constexpr int32_t playerHurtActionID = 382, jumpActionID = 29;
@@ -33,7 +33,7 @@ inline constexpr const char* acPath = "Prefab/Avatars/AnimatorController/AC_";
 inline constexpr const char* onGroundEffectPath = "Prefab/GFX/Game/GFX_Common_LandDust_001";
 inline constexpr const char* moveWindEffectPath = "PrefabManagement/High/Common/GFX_MoveWind_001";
 inline constexpr const char* moveDustEffectPath = "PrefabManagement/High/Common/GFX_MoveSmoke_001";
-/// Name of the sorting layer for objects behind the battle.
+/// Name of the sorting layer for the background of the battle.
 inline constexpr const char* backGround = "BackGround";
 
 /// Values shared by the systems and windows of the battle. Most of them aren't reset between battles.
@@ -48,10 +48,11 @@ struct SharedValues {
     /// Reference resolution of the UI, adapted to the aspect ratio of the screen.
     int32_t OriginalResolutionWidth = 1920;
     int32_t OriginalResolutionHeight = 1080;
-    /// If more than this many poses of a remote actor are waiting to be played, the actor jumps to the newest one.
+    /// Maximum number of received poses of a remote actor that may wait to be displayed. If there are more, the actor
+    /// jumps to the newest one.
     int32_t EntityInterpMaxSkipFrameCount = 0;
 
-    /// Rounds used per shot. Reset to 1 after each battle.
+    /// Number of rounds that each shot consumes. Reset to 1 after each battle.
     int32_t shootCostBulletCnt = 1;
     /// ID of the action that makes a summoned copy of a player disappear. -1 until it has been read from the game
     /// config.
@@ -59,21 +60,21 @@ struct SharedValues {
     int32_t playerRankScore = 0;
     /// Set at the end of a round. The bullet system then removes all bullets and clears the flag.
     bool isRoundOverClearBullet = false;
-    /// Number of ground marks below missiles that are still charging. While there are any, the depth texture is
-    /// enabled.
+    /// Number of visible effects that mark the ground below charging missiles. While this isn't 0, the camera renders a
+    /// depth texture.
     int32_t alterBulletCnt = 0;
-    /// Which areas cancel others: maps the ID of an area's action to the IDs of the actions whose areas are cancelled
-    /// on contact. Areas of the same side don't cancel each other.
+    /// Some areas cancel overlapping enemy areas. Maps the ID of the action that created such an area to the IDs of the
+    /// actions whose areas it cancels.
     std::map<int32_t, std::set<int32_t>> interruptAreaCreateActionIdsDic;
-    /// Parsed parameter sets of buffs, by buff ID.
+    /// Parsed parameters of buffs, by buff ID: one list of numbers for each level.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;
 
     bool isShowFishCountDown = false;
     bool isOpenPhraseMenu = false;
     bool isDragPhraseMenu = false;
 
-    /// Type (x) and force (y) of the movement node that a skill is running. Sent with the next action request, then
-    /// reset.
+    /// Movement caused by the current skill: `x` is the type of the action node that moves the actor, `y` is the force.
+    /// Sent with the next action request, and then reset.
     Vector2 kLuaTmpVector24;
 };
 

@@ -57,12 +57,12 @@ namespace Quillory {
     X(Battle2CWeaponSelectNotifyEvent, MSGID_BATTLE2C_WEAPON_SELECT_NOTIFY, Battle2CWeaponSelectNotify)      \
     X(RemianReviveNumEvent, MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY, B2CRemianReviveNum)
 
-/// No module registers these handlers, so their messages are passed to the scripts.
+/// Handlers that no module registers. Their messages are handled by the scripts instead.
 #define UNLISTED_EVENTS(X)                                                        \
     X(CancelAreaResNotify, MSGID_BATTLE2C_CANCEL_AREA_RES, Battle2CCancelAreaRes) \
     X(PVEWaveLogicNotify, MSGID_BATTLE2C_PVEWAVELOGIC_NOTIFY, Battle2CPVEWaveLogic)
 
-/// ID and type of a handler's message, as listed above.
+/// Maps the class of a handler to the ID and type of its message, as defined by the lists above.
 template <class Event>
 struct NotifyEventKind;
 
@@ -79,7 +79,8 @@ SCENE_INFO_EVENTS(NOTIFY_EVENT_KIND)
 UNLISTED_EVENTS(NOTIFY_EVENT_KIND)
 #undef NOTIFY_EVENT_KIND
 
-/// Base class for handlers: `class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent>`.
+/// Base class for message handlers. `Event` is the derived class, as in `class KillInfoNotifyEvent final : public
+/// NotifyEvent<KillInfoNotifyEvent>`.
 template <class Event>
 class NotifyEvent : public INotifyEvent {
 public:

@@ -13,16 +13,15 @@ namespace Quillory {
 
 class Material;
 
-/// Tuning values, ID ranges and a few counters for the monster mode, such as
-/// `PVE2GamePlayConstant::Get().RUN_DISTANCE`. They aren't reset between battles. Lengths are in metres, times in
-/// seconds.
+/// Tuning values, ID ranges and counters of the monster mode. They aren't reset between battles. Lengths are in metres,
+/// times in seconds.
 struct PVE2GamePlayConstant {
     static PVE2GamePlayConstant& Get();
 
     static constexpr int32_t MILLI_ENLARGE = 1000;
-    /// Divisor for percentages and centimetres from the tables.
+    /// Divisor for table values in per cent or centimetres.
     static constexpr float FLOAT_ENLARGE = 100;
-    /// Divisor for stored properties of actors: 10000 stands for 1.
+    /// Properties of actors are stored as integers, multiplied by this factor.
     static constexpr float FLOAT_ENLARGE_10000 = 10000;
     /// The ID of a spawn group is the resource ID of its wave, multiplied by this factor, plus a sequence number.
     static constexpr int32_t SPAWNID_ENLARGE = 100000;
@@ -38,17 +37,17 @@ struct PVE2GamePlayConstant {
     static constexpr const char* MeshAnimLyingLoop_1 = "FallingDownLoop";
     static constexpr const char* MeshAnimGetUp_1 = "GetUp1";
 
-    /// ID ranges. Each end is exclusive.
+    /// Ranges of the IDs of skills, skill items and buffs. Each end is exclusive.
     static constexpr int32_t WepaonPassiveSkillIdStart = 400001, WepaonPassiveSkillIdEnd = 500000;
     static constexpr int32_t SkillIDStart = 550000, SkillIDEnd = 570000;
     static constexpr int32_t SceneItemSkillIDStart = 650000, SceneItemSkillIDEnd = 660000;
     static constexpr int32_t BuffIDStart = 750000, BuffIDEnd = 760000;
-    /// Ranges of the waves' resource IDs. Each end is inclusive.
+    /// Ranges of the `resId` of waves. Each end is inclusive.
     static constexpr int32_t MonsterNormalSpawnIdStart = 1, MonsterNormalSpawnIdEnd = 10000;
     static constexpr int32_t EliteMonsterSpawnIdStart = 10001, EliteMonsterSpawnIdEnd = 15000;
     static constexpr int32_t BossSpawnIdStart = 15001;
     static constexpr int32_t MonsterBoidSpawnIdStart = 20001, MonsterBoidSpawnIdEnd = 30000;
-    /// ID of the coins on the lucky wheel.
+    /// Skill ID that stands for a prize of coins on the lucky wheel.
     static constexpr int32_t CoinSkillId = 850141;
 
     static constexpr const char* DamageTextResPath = "Prefab/UI/Ingame/DamageNumTextPVE";
@@ -80,13 +79,13 @@ struct PVE2GamePlayConstant {
     bool EnableAgentLocalAvoidance = true;
     float LocalAvoidanceStartDistance = 50;
     float CheckAvoidDistance = 2;
-    /// Minimum height above a monster's feet at which missiles aim, in metres.
+    /// Missiles aim at least this high above a monster's feet, in metres.
     float MinAgentHeight = 0.4f;
     /// Whether a job that moves the crowd is still running.
     bool IsAgentFollowSystemInFlight = false;
 
     float BatchSendExpTimeInterval = 0.2f;
-    /// Maximum number of experience items that fly to the player when all items on the map are picked up at once.
+    /// If the player picks up all experience items on the map at once, at most this number of items fly to the player.
     int32_t BatchPickExpItemMax = 200;
 
     /// Maximum number of monsters created in one fixed step.
@@ -95,11 +94,11 @@ struct PVE2GamePlayConstant {
     int32_t MaxSpawnPerTickLow = 8;
     float MonsterBornDelayTime = 0.6f;
     float MonsterBornNavMeshSearchRadius = 10;
-    /// Height above a position at which the search for the ground below it starts.
+    /// The search for the ground below a position starts this high above the position.
     float MonsterBornHeightSearchOffset = 2;
-    /// Height above a destroyed bullet at which the search for the ground below it starts.
+    /// The search for the ground below a destroyed bullet starts this high above the bullet.
     float MonsterNormalHeightOffset = 0.3f;
-    /// Height above a crowd monster's feet at which the search for a pit below it starts.
+    /// The search for a pit below a crowd monster starts this high above the monster's feet.
     float MonsterFallHeightDetectOffset = 2.3f;
     float MonsterFallHeight = 1.5f;
     float MonsterFallRadiusCheck = 0.1f;
@@ -113,7 +112,7 @@ struct PVE2GamePlayConstant {
     float MeshAnimLyingLoopTime = 0.5f;
     int32_t BossBattleWarningTimeSec = 30;
 
-    /// Colours of damage numbers, by the level that `GetDamageTextColor` returns.
+    /// Colours of damage numbers, from colour level 1 to 4 (see `GetDamageTextColor`).
     std::vector<Color32> DamageNumColors;
     int32_t DamageNumPerFrame = 10;
     std::set<int32_t> ServerDamageNumSkillList;
@@ -122,8 +121,9 @@ struct PVE2GamePlayConstant {
     float DamageReductionLowestLimitationPer = 0.02f;
     int32_t MaxSkillLevel = 5;
 
+    /// Whether a shader animates the monsters of the crowd. Otherwise, their meshes are changed in each frame.
     bool MonsterUseShaderAnimator = true;
-    /// Whether `MonsterUseShaderAnimator` keeps its value, regardless of the quality level.
+    /// Whether a developer command has set `MonsterUseShaderAnimator`. Otherwise, it depends on the quality level.
     bool ShaderAnimatorFlagControl = false;
     std::shared_ptr<Material> DeadMaterialMeshAnimator;
     std::shared_ptr<Material> DeadMaterialShaderAnimator;
@@ -134,7 +134,8 @@ struct PVE2GamePlayConstant {
 
     uint64_t LocalEntityIndex = 100000;
 
-    /// Reads the values from the tables at the start of each battle. Values that the tables don't contain are kept.
+    /// Called at the start of each battle. Reads values from the tables. If a table lacks a value, the old value is
+    /// kept.
     static void InitFromGameConfig();
 
     static bool IsNormalSpawnGroupId(int32_t id) {
@@ -153,7 +154,7 @@ struct PVE2GamePlayConstant {
     static bool NeedShowServerDamageNum(int32_t skillId);
     static void AddServerDamageNumList(int32_t skillId) { Get().ServerDamageNumSkillList.insert(skillId); }
     static bool NeedNotifySkillDamage(int32_t skillId);
-    /// Returns the colour level of a damage number, from 1 to 4.
+    /// Returns the colour level of a damage number, from 1 to 4. The level is higher for more damage.
     static int32_t GetDamageTextColor(int32_t attackBase, int32_t damage);
 
     static int32_t GetMaxRagdollCount();

@@ -9,7 +9,7 @@ class SceneObject;
 class Transform;
 
 const char* GetCharacterShader(bool xRay);
-/// Creates the model as a child of `parent`, at the parent's origin. Returns null if the template is missing.
+/// Creates the model as a child of `parent`, at the parent's origin. Returns null if there is no template at `path`.
 SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent);
 /// Returns the first node that meets the condition, or null. Searches depth-first.
 Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition);

@@ -9,12 +9,12 @@
 /// even.
 namespace Quillory {
 
-/// Returns `value * mul`, rounded. `ConvertFloat2Int` returns negative results as two's complement.
+/// Returns `value * mul`, rounded to an integer. `ConvertFloat2Int` casts a negative result to `uint32_t`.
 uint32_t ConvertFloat2Int(float value, float mul);
 int32_t ConvertFloat2Int32(float value, float mul);
 
-/// Converts an angle to [0, 360) degrees, in steps of 1 / `mul` degrees. Rounding up may return a full turn: in
-/// hundredths, -0.004 degrees becomes 36000.
+/// Normalises the angle `eulerAngles.y` to 0 to 360 degrees, multiplies it by `mul`, and rounds it to an integer. An
+/// angle slightly below 0 may be rounded up to 360 degrees.
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
@@ -31,19 +31,19 @@ void ToHundredths(const Vector3& position, auto& sent) {
 
 /// Rounds a time in seconds to milliseconds.
 float RoundTimeStamp(float seconds);
-/// Rounds to 0.001.
+/// Rounds to three decimal places.
 float Round3EF(float value);
-/// Rounds to 0.0001.
+/// Rounds to four decimal places.
 double Round4EF(double value);
 
-/// Rounds each coordinate to 0.01.
+/// Rounds each coordinate to two decimal places.
 Vector3 Round2EF(const Vector3& position);
-/// Rounds each coordinate to 0.001.
+/// Rounds each coordinate to three decimal places.
 Vector3 RoundOffFoward(const Vector3& forward);
-/// Rounds each coordinate to 0.001.
+/// Rounds each coordinate to three decimal places.
 Vector3 RoundOffVelocity(const Vector3& velocity);
-/// Rounds each coordinate to 0.001. Unlike the functions above, it also works for coordinates that would overflow an
-/// `int32_t`.
+/// Rounds each coordinate to three decimal places. Unlike the functions above, this also works if a coordinate times
+/// 1000 would overflow an `int32_t`.
 Vector3 RoundOffPosition(const Vector3& position);
 
 }  // namespace Quillory

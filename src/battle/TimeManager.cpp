@@ -19,7 +19,7 @@ namespace Quillory {
 namespace {
 
 struct ServerClock {
-    /// Server time in milliseconds when the steady clock was at 0. Empty before the first login.
+    /// Difference between the server time and the device's steady clock, in milliseconds. Empty before the first login.
     std::optional<int64_t> start;
 };
 
@@ -34,7 +34,7 @@ void SendPause(bool pause) {
 }  // namespace
 
 void TimeManager::SetServerTime(int64_t serverTime) {
-    // Limit the time, or a faulty server could make the clock overflow.
+    // Clamp the time, so that an invalid value from the server can't cause an overflow.
     constexpr int64_t kMaxTime = int64_t(1) << 62;
     Runtime::State<ServerClock>().start = std::clamp(serverTime, -kMaxTime, kMaxTime) - SteadyMilliseconds();
 }
@@ -62,7 +62,7 @@ float TimeManager::GetSimulationTime() {
 
 void TimeManager::PauseFightGame(bool pause) {
     const auto* before = GetSceneComponent<SceneTimeComponent>();
-    // The server is still waiting if the last pause was ended only on this client.
+    // The last pause may have been ended only on this client. Then the server still considers the battle paused.
     const bool waits = before && before->lastSentPause == true;
     if (!PauseFightGameClient(pause) && (pause || !waits)) return;
     if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;

@@ -22,13 +22,14 @@ public:
     /// Returns the length of the fixed step in seconds, rounded to 0.01.
     static float LogicFrameDeltaTime();
     static float RenderFrameDeltaTime();
-    /// Length of a frame, in seconds, for values that are given in frames or per frame.
+    /// Some tuning values are given in frames or per frame. They refer to frames of this length, in seconds.
     static constexpr float kReferenceFrame = 1.0f / 30;
     /// Returns the time of the current fixed step in seconds, rounded to milliseconds.
     static float GetSimulationTime();
 
     static NewSyncFixedUpdateMode GetLogicFrameMode() { return NewSyncFixedUpdateMode::NormalMode; }
-    /// Called when a skill starts or stops moving the player. Does nothing: all steps have the same length.
+    /// Called when a skill takes over or releases the player's movement. Does nothing, because the fixed step always
+    /// has the same length.
     static void ChangeLogicFrameTime(NewSyncFixedUpdateMode) {}
 
     /// Pauses or resumes the battle and notifies the server.

@@ -17,7 +17,8 @@ struct UtilState {
     int32_t hitHeadCount = 0;
     /// Total skill damage of the local player, as last sent by the server.
     int32_t totalDamage = 0;
-    /// Tag of the last sound that an animation started.
+    /// Identifies the last voice clip that an animation has started, so that the next one can stop it. 0 if there is
+    /// none.
     uint32_t audioIndex = 0;
     int64_t lobbyId = 0;
     int64_t playerId = 0;
@@ -27,12 +28,12 @@ inline UtilState& SharedWithScripts() {
     return Runtime::State<UtilState>();
 }
 
-/// Returns whether the game runs without models of actors. Always false.
+/// Returns whether to show the scene without actors. This isn't supported, so the result is always false.
 constexpr bool IsOnlyScene() {
     return false;
 }
 
-/// Returns the ID of the action with which gold coins appear, or 0 if the game config has none.
+/// Returns the ID of the action that runs while a gold coin appears, or 0 if the game config defines none.
 int32_t GetGoldCoinBornActionID();
 
 }  // namespace Quillory

@@ -7,7 +7,8 @@ namespace Quillory {
 
 struct Event;
 
-/// Sets the speed of the bots' navigation agents, and keeps each bot's nearest enemy up to date on its blackboard.
+/// Sets the speed of the bots' navigation agents. Also stores each bot's nearest enemy on its blackboard, five times a
+/// second.
 class AIAgentSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     AIAgentSystem();
@@ -18,7 +19,7 @@ public:
     static void SetAISpeed(const GameEntity& entity, bool pause);
     /// Returns the nearest actor of another camp, dead or alive. Null if there is none.
     static GameEntity* GetNearestEnemy(const GameEntity& entity);
-    /// Pauses or resumes all bots. Currently unused: `AIAgentPauseLogicSystem` does the same.
+    /// Pauses or resumes all bots. Currently unused, because `AIAgentPauseLogicSystem` does this.
     void OnFightGamePause(const Event& event);
 
 private:

@@ -27,17 +27,18 @@ constexpr AIActionState operator|(AIActionState a, AIActionState b) {
 /// The kind of goal that a bot is walking to.
 enum class NavigationType { Enemy, Prop, Area, Patrol, FootBall, None, GoldCoin, CowboyHat, Weapon, Energy };
 
-/// A bot's targets, path and actions, shared by the nodes of its behaviour tree. Attached to the bot's entity in the AI
-/// world.
+/// A bot's targets, path and current activity, shared by the nodes of its behaviour tree. Attached to the bot's
+/// `AIEntity`.
 class AIContextComponent final : public IComponent {
 public:
-    /// `target` is the enemy that the bot fights, `navigateTarget` is the actor or item that it walks to.
+    /// `target` is the enemy that the bot is fighting. `navigateTarget` is the actor or item to which the bot is
+    /// walking.
     EntityRef target, navigateTarget;
     NavigationType navigationType = NavigationType::None;
-    /// `nextPosition` is the next corner of the bot's path, `destination` the end of the path.
+    /// `nextPosition` is the next corner of the bot's path. `destination` is the end of the path.
     Vector3 nextPosition, destination;
     bool isNextPosition = false;
-    /// Index of the attacker that the bot should respond to; -1 if there is none.
+    /// Index of an actor that has recently hit the bot, and should become its target; -1 if there is none.
     int32_t attackIndex = -1;
     uint32_t actionState = static_cast<uint32_t>(AIActionState::Move);
     RandomSequence random;
@@ -52,11 +53,11 @@ public:
     /// Resets the flags to `Move`, but keeps `BanRotation` and `Skilling`.
     void ResetActionState();
     void NavigateTo(GameEntity* goal, NavigationType type);
-    /// Makes the actor both the bot's enemy and the goal of its path.
+    /// Makes the bot fight the actor and walk to it: sets both `target` and `navigateTarget`.
     void Pursue(GameEntity* goal, NavigationType type);
-    /// Clears the bot's goal and resets its flags. The bot keeps its enemy.
+    /// Makes the bot stop walking to its goal, and resets its flags. The bot keeps fighting the same enemy.
     void StopNavigation();
-    /// Clears the enemy, the goal and the path, and resets all flags to `Move`.
+    /// Clears the bot's enemy, goal and path, and resets all flags to `Move`.
     void ClearContext();
 };
 

@@ -8,11 +8,12 @@ namespace Quillory {
 /// Simulated input for the local player in auto battle.
 class AIInputComponent final : public IComponent {
 public:
-    /// Simulated joystick position: `x` is sideways, `y` is forward. `z` is only used by `AIInputSystem::DoSkill`.
+    /// Simulated joystick position: `x` is sideways, `y` is forward. If `z` is at least 1, `AIInputSystem::DoSkill`
+    /// makes the player jump.
     Vector3 tmpDir;
-    /// Simulated drag gesture that turns the view. Cleared once the view has turned.
+    /// Simulated drag gesture on the screen, which turns the player's view. Cleared once the view has turned.
     Vector2 aiTmpScreenVec;
-    /// The enemy to keep away from. Set by the monster mode's aiming system.
+    /// The enemy from which the player should keep away. Set by `PVEScreenAimingV2System` in the monster mode.
     EntityRef nearestEnemy;
 };
 

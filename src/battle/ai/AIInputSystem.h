@@ -21,7 +21,8 @@ public:
 
     /// Returns the angle between two directions in degrees; negative if `to` is to the right of `from`.
     static float GetAngle(const Vector3& from, const Vector3& to);
-    /// Makes the player jump if `tmpDir.z` is at least 1. Builds with automatic login use a skill instead if possible.
+    /// Makes the player jump if `AIInputComponent::tmpDir.z` is at least 1. In builds that log in automatically, uses a
+    /// skill instead if one is ready.
     static void DoSkill(const GameEntity& entity);
 
 private:

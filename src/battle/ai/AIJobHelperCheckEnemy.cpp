@@ -18,7 +18,8 @@ namespace {
 
 /// Copy of a candidate's data for the search job.
 struct FindEnemyJobData {
-    /// The fields up to `bIsWeapon` are only updated when the slot is reused for another entity.
+    /// These four values don't change while the entity exists. They are only updated when this object is reused for
+    /// another entity.
     uint64_t iGameEntityIndex = 0;
     int32_t targetCampValue = 0;
     int32_t eActorType = 0;
@@ -57,7 +58,8 @@ void Describe(const GameEntity& entity, FindEnemyJobData& slot) {
 }  // namespace
 
 struct AIJobHelperCheckEnemy::FindEnemyJob {
-    /// Never shrinks: slots after the first `nGameEntityCount` are kept for later searches.
+    /// Data of the candidates. Only the first `nGameEntityCount` elements are valid. The others are kept, so that later
+    /// searches can reuse them.
     std::vector<FindEnemyJobData> kFindEnemyData;
     size_t nGameEntityCount = 0;
     int32_t srcCampValue = 0;

@@ -25,7 +25,7 @@ public:
     void Create();
     void Destroy();
 
-    /// Copies the data of all candidates except the searching bot, whose index is `aiIndex`.
+    /// Copies the data of all candidates for the search. Skips the bot itself, whose index is `aiIndex`.
     void FillJobData(const Group<GameEntity>& targets, uint64_t aiIndex);
     /// Starts the search in a sector with an opening angle of `angle` degrees.
     void CreateFindEnemyJob(int32_t camp, const Vector3& forward, const Vector3& position, float angle, float range,
@@ -34,7 +34,7 @@ public:
 
     /// Returns the nearest entity. Null if there is none, or if the search is still running.
     GameEntity* GetNeareastEntity() const;
-    /// Returns the nearest entity if `actorId` is its row in ActorInfos, otherwise null.
+    /// Returns the nearest entity if it has this ID in the table ActorInfos, otherwise null.
     GameEntity* GetNeareastEntity(int32_t actorId) const;
     /// Returns the nearest entity if it is a weapon and `itemType` is `EItemType_Weapon`, otherwise null.
     GameEntity* GetNeareastEntity(PbProtocol::EItemType itemType) const;

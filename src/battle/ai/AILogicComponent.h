@@ -7,15 +7,15 @@ namespace Quillory {
 
 class TreeOwner;
 
-/// A bot's behaviour tree, and the searches that the tree's nodes use. Attached to the bot's entity in the AI world.
+/// A bot's behaviour tree, and the searches that the nodes of the tree have started. Attached to the bot's `AIEntity`.
 class AILogicComponent final : public IComponent {
 public:
-    /// The bot's actor in the battle world. Null until the tree is built, like `treeOwner`.
+    /// The bot's actor in the battle. Null until the bot has a behaviour tree.
     EntityRef player;
     Ref<TreeOwner> treeOwner;
 
     void SetBtreeRoot(TreeOwner* owner);
-    /// Creates a search that lives as long as this component.
+    /// Creates a search, which a tree node can use until this component is destroyed.
     AIJobHelperCheckEnemy& CreateAIJobHelper();
 
 private:

@@ -17,7 +17,8 @@ struct PostionInfo {
     float weight;
 };
 
-/// Combines each angle with each distance in `row`, and returns the resulting positions around the target, best first.
+/// Returns positions around the target, starting with the best one. There is a position for each combination of an
+/// angle and a distance in `row`.
 std::vector<PostionInfo> WeighPlaces(const Vector3& target, const Vector3& player, const PbProtocol::AIInfosData& row,
                                      bool attack) {
     constexpr Vector3 kLift{0, 0.3f, 0};
@@ -29,7 +30,7 @@ std::vector<PostionInfo> WeighPlaces(const Vector3& target, const Vector3& playe
     std::vector<PostionInfo> places;
     for (const auto& angle : row.pathPointAngle->vector3_list) {
         const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * back;
-        // A single ray is enough for all distances in this direction.
+        // Cast only one ray in this direction, and use its result for all distances.
         const float free =
             IsRaycastBarrier(target + kLift, direction, farthest) ? LastQuery().raycastHits[0].distance : INFINITY;
         for (const auto& distance : row.pathPointDistance->vector3_list) {

@@ -19,15 +19,15 @@ namespace AIUtilities {
 /// Finds the point on the navigation mesh that is closest to `centre`: first within half of `range`, then within
 /// `range`. If there is none, sets `position` to `centre` and returns false.
 bool SamplePostionInNavMesh(const Vector3& centre, float range, Vector3& position);
-/// Finds the farthest point on the navigation mesh in a direction, up to `maxDistance` away. The point may be up to
-/// `range` off the line. If there is none, sets `position` to `start` and returns false.
+/// Finds the farthest point on the navigation mesh in the direction `forward`, at most `maxDistance` away from `start`.
+/// The point may be up to `range` to the side. If there is none, sets `position` to `start` and returns false.
 bool SamplePostionInNavMeshMaxDistance(const Vector3& start, const Vector3& forward, float maxDistance, float range,
                                        Vector3& position);
 float DistanceInXZPlaneSquare(const Vector3& a, const Vector3& b);
 /// Returns whether the agent can find a path. Only checks the next five metres, unless the bot is dribbling a football.
 bool CalculateNextPath(const NavMeshAgent* agent, const Vector3& destination, bool isDribbleFootBall);
-/// Finds a random point on the navigation mesh near `centre` that is at least about `minDistance` away from the target.
-/// If this returns false, `position` may be off the mesh.
+/// Finds a random point on the navigation mesh near `centre` that isn't too close to the target: the distance is about
+/// `minDistance` or greater. Returns false if there is none. In this case, `position` may be outside the mesh.
 bool AiRandomPosition(const Vector3& centre, float range, float minDistance, const GameEntity* target,
                       Vector3& position);
 /// Returns a good position near the target. Prefers positions with a clear line of fire if `attack` is true, otherwise
@@ -41,14 +41,14 @@ bool CheckCurrentTargetState(const GameEntity* target);
 /// Returns whether the target is alive, visible, and within a sector of `angle` degrees and `range` metres in front of
 /// `player`.
 bool CheckCurrentTargetStateAndRange(const GameEntity* player, const GameEntity* target, float angle, float range);
-/// Clears the bot's target if the target is dead, invisible, destroyed or outside the sector in front of `player`. If
-/// the target has only left the sector, the bot keeps walking to it unless `discard` is true.
+/// Clears the bot's target if it is dead, invisible or destroyed, or if it has left the sector in front of the bot
+/// (`player`). In the last case, the bot still walks to the target, unless `discard` is true.
 void ResetTargetState(const AIEntity& aiEntity, const GameEntity& player, float angle, float range, bool discard);
 /// Returns a matcher for the possible enemies of the bot `player`. Empty if `player` is null.
 std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player);
 
-/// Turns `player` to the direction `end`. If `bImmediate` is false, turns gradually from the current direction `begin`;
-/// `nCompIndex` must then be the index of `SmoothRotateComponent`.
+/// Turns `player` to the direction `end`, either immediately or gradually. For a gradual turn, `begin` must be the
+/// current direction, and `nCompIndex` the index of `SmoothRotateComponent`.
 void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate);
 /// Turns towards the target and pulls the trigger if an enemy is in the line of fire. Otherwise releases the trigger
 /// and returns false.
@@ -57,7 +57,7 @@ void CeaseFire(const GameEntity& player, const AIEntity& aiEntity);
 
 /// Returns the actor's `State` flags; `None` if it has no state component.
 uint32_t StateOf(const GameEntity& actor);
-/// Returns `actor_type` from the actor's row in ActorInfos; 0 if it has no row.
+/// Returns the `actor_type` in the actor's row of the table ActorInfos; 0 if the actor has no row.
 int32_t RowTypeOf(const GameEntity& actor);
 bool IsOfRow(const GameEntity& actor, int32_t actorTblId);
 /// Returns whether the item is a coin that is still playing its spawn animation.

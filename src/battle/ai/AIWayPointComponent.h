@@ -10,15 +10,15 @@ namespace Quillory {
 
 struct MoveAreasInfo;
 
-/// The places on the map that bots may walk to. Attached to the single entity of the AI world.
+/// The areas on the map to which bots may walk. Attached to the entity that `AIModule::GetSingleEntity` returns.
 class AIWayPointComponent final : public IComponent {
 public:
     static constexpr Vector3 kNoGoal{-INFINITY, -INFINITY, -INFINITY};
 
     /// Returns the areas of the map. While their asset is missing, returns null and tries again in the next call.
     const MoveAreasInfo* GetAreasInfo();
-    /// Returns a point in the enemies' goal. The point is chosen at random, but stays the same for the whole battle. If
-    /// there is no goal, returns `kNoGoal`, which isn't `Finite()`.
+    /// Returns a point in the football goal in which the given camp must score. The point is chosen at random once per
+    /// battle. If there is no goal, returns `kNoGoal`, which isn't `Finite()`.
     Vector3 GetEnemyGoalPosition(int32_t camp);
 
 private:

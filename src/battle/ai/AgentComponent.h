@@ -15,37 +15,40 @@ class TreeOwner;
 /// The navigation agent and behaviour tree of an actor that this client's AI controls.
 class AgentComponent final : public IComponent {
 public:
-    /// Index of the actor's entity in the AI world.
+    /// Index of the `AIEntity` that stores the bot's AI data.
     uint64_t aiIndex = 0;
-    /// The bot's row in AIInfos, owned by the tables.
+    /// The bot's row in the table AIInfos.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
 
     /// Moves the actor on the navigation mesh. Null until `ChangeToNavMesh` is called.
     Ref<NavMeshAgent> agent;
-    /// The transform that the agent moves: the root of the bot's model. In auto battle, this is a copy of the player's
-    /// root, because the simulated joystick moves the player.
+    /// The transform that the agent moves. For a bot, this is the root of its model. In auto battle, a simulated
+    /// joystick moves the local player, so the agent moves an invisible copy of the player instead.
     Ref<Transform> agentRoot;
     bool isOnNavMesh = false;
-    /// While true, the tree isn't ticked, and the bot is moved by physics instead of by the agent.
+    /// Whether the bot is currently moved by physics instead of by the agent. Its behaviour tree isn't ticked during
+    /// this time.
     bool isDisableAILogic = false;
-    /// Velocity at which the bot steps aside for others, in metres per second.
+    /// Velocity with which the bot currently steps aside to let others pass, in metres per second.
     Vector3 aside;
     /// Seconds for which the bot will keep stepping aside.
     float asideTime = 0;
 
-    /// The behaviour tree and its variables. `InitNewBT` adds both to the actor's root.
+    /// The behaviour tree and its variables. `InitNewBT` attaches both to the root of the actor's model.
     Ref<TreeOwner> treeOwner;
     Ref<Blackboard> blackBoard;
 
     /// Makes the agent move the actor. If necessary, first places the agent on the navigation mesh near `pos`.
     void ChangeToNavMesh(const Vector3& pos);
-    /// Makes the actor prefer one of four lanes, so that bots spread out. -1 picks a random lane.
+    /// Maps can be divided into four lanes. Makes the actor prefer one of them, so that bots spread out. -1 picks a
+    /// random lane.
     void SetNavAreaCost(int32_t nValue);
     bool IsOnOffMeshLink() const { return agent && agent->IsOnOffMeshLink(); }
 
-    /// Starts the actor's first tree. If `tree` can't be used, returns it to `CreationUtility`.
+    /// Starts the actor's first behaviour tree. If the actor has no model, or already has a tree, returns `tree` to its
+    /// pool.
     void InitNewBT(const PoolObject& tree, AIEntity& aiEntity);
-    /// Replaces the tree, and returns the old one to `CreationUtility`.
+    /// Replaces the behaviour tree, and returns the old one to its pool.
     void ChangeNewBT(const PoolObject& tree);
 
     void InternalDestroy() override;

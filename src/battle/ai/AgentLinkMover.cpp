@@ -15,7 +15,7 @@ void AgentLinkMover::Start() {
 void AgentLinkMover::Update() {
     if (!mAgent) return;
     if (!mAgent->IsOnOffMeshLink()) {
-        // Something moved the bot off the link in mid-air, so let the agent control its position again.
+        // Something has moved the bot away from the link during the jump. Let the agent control its position again.
         if (std::exchange(mStart, std::nullopt)) mAgent->updatePosition = true;
         return;
     }
@@ -51,8 +51,8 @@ void AgentLinkMover::Land() {
     mStart.reset();
     if (m_Method == OffMeshLinkMoveMethod::Parabola) {
         mAgent->updatePosition = true;
-        // Pause a bot's tree until `RigibodySystem` resumes it on the ground. Don't pause the local player's tree,
-        // which that system never resumes.
+        // Pause the bot's behaviour tree. `RigibodySystem` resumes it when the bot is on the ground. Don't do this for
+        // the local player in auto battle, because nothing would resume the tree.
         if (agentComponent && agentComponent->GetEntity()->isAI()) agentComponent->isDisableAILogic = true;
     }
     mAgent->CompleteOffMeshLink();

@@ -9,12 +9,13 @@ class AgentComponent;
 
 enum class OffMeshLinkMoveMethod { Teleport, NormalSpeed, Parabola, Curve };
 
-/// Moves a bot across the links of the navigation mesh. Attached to the same object as its navigation agent.
+/// Moves a bot across gaps in the navigation mesh that are connected by a link. Attached to the same object as the
+/// bot's navigation agent.
 class AgentLinkMover final : public Component {
 public:
     OffMeshLinkMoveMethod m_Method = OffMeshLinkMoveMethod::Parabola;
-    /// For `OffMeshLinkMoveMethod::Curve`: the height above the straight line in metres, over the progress of the
-    /// crossing from 0 to 1.
+    /// Only used for `OffMeshLinkMoveMethod::Curve`. Maps the progress of the jump (0 to 1) to the height above the
+    /// straight line, in metres.
     Curve m_Curve;
     Ref<AgentComponent> agentComponent;
 
@@ -23,15 +24,16 @@ protected:
     void Update() override;
 
 private:
-    /// Moves the bot for one frame. Returns whether it has reached the end of the link.
+    /// Called in each frame while the bot is on a link. Moves the bot towards `end`, and returns whether it has
+    /// arrived.
     bool Cross(const Vector3& end);
     bool Fly(const Vector3& end, float height, float duration);
     void Land();
 
     Ref<NavMeshAgent> mAgent;
-    /// Start position of the current crossing. Empty if the bot isn't crossing a link.
+    /// Position at which the bot started to cross the current link. Empty if the bot isn't on a link.
     std::optional<Vector3> mStart;
-    /// Progress of the current crossing, from 0 to 1.
+    /// How much of the link the bot has already crossed, from 0 to 1.
     float mProgress = 0;
 };
 

@@ -10,11 +10,11 @@ inline constexpr std::string_view BBNAME_AIENTITY = "LogicEntity";
 inline constexpr std::string_view BBNAME_TARGET = "TargetEntity";
 inline constexpr std::string_view BBNAME_FOOTBALL = "FootBallEntity";
 inline constexpr std::string_view BBNAME_FRONTTARGET = "FrontTargetEntity";
-/// The nearest actor of another camp, updated five times a second.
+/// The actor of another camp that is nearest to the bot. Updated five times a second.
 inline constexpr std::string_view BBNAME_TEMP_ENEMYTARGET = "TempTargetEntity";
 inline constexpr std::string_view BBNAME_TARGET_WEAPON = "TargetWeapomn";
 
-/// No blackboard declares the next two variables, so setting them has no effect.
+/// These two variables don't exist on any blackboard, so setting them has no effect.
 inline constexpr std::string_view BBNAME_RAND_PROPTARGET = "RandomPropTargetEntity";
 inline constexpr std::string_view BBNAME_RAND_ENEMYTARGET = "RandomEnemyTargetEntity";
 

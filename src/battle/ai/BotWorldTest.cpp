@@ -45,7 +45,8 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
             const Vector3 place = PositionOf(*Find(index));
-            // Bots walk along the edge of their lane. Scale the position, so that it is clearly inside the lane.
+            // Bots walk exactly along the edge of their lane. Scale the position a little, so that the result is
+            // clearly inside the lane.
             if (place.x > 0) lanes.emplace(index, static_cast<int>(std::floor((place.z * 1.1f + 40) / 20)));
         }
         return lanes.size() == 4;
@@ -87,7 +88,8 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
         ASSERT_TRUE(StepUntil([&] {
             highest = std::max(highest, PositionOf(bot).y);
             if (bot.agentComponent()->IsOnOffMeshLink()) {
-                // On the link, the tree isn't ticked. Otherwise it would reset the navigation type.
+                // The bot's tree must not be ticked while the bot is on the link. If it were, it would reset the
+                // navigation type.
                 EXPECT_TRUE(onLink == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
                 ContextOf(bot).navigationType = NavigationType::Weapon;
                 onLink += 1.0f / 15;
@@ -118,7 +120,7 @@ TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
     bot.stateComponent()->RemoveState(State::Dead);
     EXPECT_TRUE(thinks());
 
-    // In the next battle, a bot gets the same tree and model from the pool.
+    // Start another battle. The new bot uses the same tree and model, which were returned to their pools.
     Open();
     GameEntity& next = AddBot(1, forgets, 1, {1, 0, 1});
     EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u);
@@ -207,7 +209,8 @@ TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
         SetNewSyncMode(one.newSync);
         ActorInfo record = Record(5, one.actor, 1);
         record.actorBaseData.Make().agentId = one.row;
-        // Another client takes control first. Repeating the last report should change nothing.
+        // First let another client control the actor. Then send the expected client twice: the second message should
+        // change nothing.
         const int64_t other = one.driver == kPlayerId ? kOtherClient : kPlayerId;
         for (const int64_t driver : {other, one.driver, one.driver}) {
             record.agentData.Make() = {.controlId = driver, .controllerIsAI = one.byAI};

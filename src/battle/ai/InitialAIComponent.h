@@ -4,21 +4,22 @@
 
 namespace Quillory {
 
-/// Stores who controls an actor, and adds the components for local or remote control.
+/// Stores which client controls an actor, and adds the components that this client needs to control or display it.
 class InitialAIComponent final : public IComponent, public IBattleTurns {
 public:
-    /// Row of AIInfos for auto battle. If auto battle is on when the player spawns, the actor's own row takes
-    /// precedence.
+    /// Row in the table AIInfos whose behaviour tree controls the local player in auto battle. If auto battle is
+    /// already enabled when the player spawns, the server can choose another row.
     static constexpr int32_t kAutoBattleRow = 2;
 
     /// ID of the player whose client controls the actor.
     int64_t controlId = 0;
-    /// Whether the actor is a player's character.
+    /// Whether the actor is the character of a player, not a bot.
     bool isRemotePlayer = false;
     bool isControllerAI = false;
 
-    /// Called when the server reports who controls the actor. If that hasn't changed, the only effect is that a
-    /// football may send its complete pose again.
+    /// Called when the server reports which client controls the actor. Adds and removes components accordingly. The
+    /// server may report the same client again; this changes nothing, but can make a football send its complete pose
+    /// again.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
     /// Turns auto battle on or off for the local player. Does nothing for other actors.
     void setAutoBattle(bool isAutoBattle);

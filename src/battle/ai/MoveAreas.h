@@ -12,7 +12,7 @@ struct MoveAreaNode {
     Vector3 _size, _pos;
     /// Relative probability that bots choose this area.
     int32_t _weight = 0;
-    /// IDs of the rows in AIInfos whose bots may use the area. Ignored if `_isPublicAllAI` is set.
+    /// Bots that may use the area, as IDs of the table AIInfos. Ignored if `_isPublicAllAI` is true.
     std::vector<int32_t> _moveabelAiList;
     /// The camp that may use the area; 0 if all camps may.
     int32_t _camp = 0;

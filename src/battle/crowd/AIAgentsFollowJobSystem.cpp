@@ -22,8 +22,8 @@
 namespace Quillory {
 
 /// Moves the crowd with `FollowJobs`, which start in a fixed step and run in parallel with the rest of the frame. The
-/// results are always applied at the end of the frame, so that slow threads or frames can't change the battle's
-/// outcome.
+/// results are always applied at the end of the frame, so that the course of the battle doesn't depend on the speed of
+/// the device.
 class AIAgentsFollowJobSystem final : public CommonSystem<GameEntity>,
                                       public IFixedExecuteSystem,
                                       public ICleanupSystem,

@@ -11,8 +11,8 @@
 namespace Quillory {
 
 /// Guides the crowd to the local player. The path search starts in a fixed step and runs in parallel with the rest of
-/// the frame. The monsters are always steered at the end of the frame, so that slow threads or frames can't change the
-/// battle's outcome.
+/// the frame. The results are always applied at the end of the frame, so that the course of the battle doesn't depend
+/// on the speed of the device.
 class AIAnyPathUpdateSystem final : public CommonSystem<GameEntity>,
                                     public ISetupSystem,
                                     public IFixedExecuteSystem,
@@ -37,14 +37,16 @@ public:
     void Cleanup() override;
     void TearDown() override;
 
-    /// Immediately finds a path to the player's last known location. Returns false if there is none.
+    /// Immediately finds a path from `start` to the player's last known location. Returns false if there is none.
     bool SetDestination(AIBoidsPath& path, const CrowdLocation& start) const;
-    /// Like `SetDestination`, but for many monsters.
+    /// Immediately finds paths for several monsters to the player's last known location. `starts` and `paths` have one
+    /// element for each monster.
     void SetDestinationBatch(std::span<const CrowdLocation> starts, std::span<const Ref<AIBoidsPath>> paths) const;
 
 private:
     void StartFindPathLoop(const Vector3& playerPos);
-    /// Returns the start location for the monster's path search. Invalid if the monster doesn't need a new path.
+    /// Returns the location at which the monster's path search starts. If the monster doesn't need a new path, the
+    /// result is invalid.
     CrowdLocation Prepare(const GameEntity& monster) const;
     bool FallsStraight(const GameEntity& monster) const;
     void SteerAll();
@@ -54,7 +56,7 @@ private:
     bool bFindPath = false;
     Vector3 mPlayerPos;
     CrowdLocation m_kPlayerLocation;
-    // One element per monster in the current search.
+    // These lists contain one element for each monster in the current search.
     std::vector<EntityRef> entities;
     std::vector<CrowdLocation> locations;
     std::vector<Ref<AIBoidsPath>> m_kAgentPathCache;

@@ -10,16 +10,16 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Copy of an agent's data for `BoidsJob`. Vectors contain the world's x and z.
+/// Copy of an agent's data for `BoidsJob`. The 2D vectors contain the x and z coordinates of world space.
 struct AIBoidsAgentJobData {
     int32_t Index = 0;
     Vector2 Position;
     float MaxForce = 1, MaxSpeed = 0.1f, Radius = 0.5f;
-    /// Agents with the same number keep their distance from each other.
+    /// Agents with the same `SeperationGroup` keep their distance from each other.
     int32_t SeperationGroup = 0;
     Vector2 Velocity, Destination;
     bool Pushable = true, Paused = true;
-    /// Agents with the same number stay together.
+    /// Agents with the same `FlockingGroup` stay together.
     int32_t FlockingGroup = 0;
 
     /// Distance within which the agent keeps away from others, in metres.
@@ -38,7 +38,8 @@ struct AIBoidsAgentJobData {
     bool CanMove() const { return !Paused; }
 };
 
-/// Moves a monster as part of a flock. Attached to the monster's logic model. Vectors contain the world's x and z.
+/// Moves a monster as part of a flock. Attached to the monster's logic model. The 2D vectors contain the x and z
+/// coordinates of world space.
 class AIBoidsAgent final : public Component {
 public:
     float StopingDistance = 0.5f;
@@ -58,7 +59,7 @@ public:
     void SetSpeedForce(float speed, float force);
     void SetRadius(float radius) { Radius = radius; }
     bool CanDistinguish(const AIBoidsAgent& other) const { return &other != this && Pushable; }
-    /// Returns the share of an overlap that is resolved by moving this agent, from 0 to 1.
+    /// If two agents overlap, both are moved apart. Returns this agent's share of that movement, from 0 to 1.
     float GetDistinguishWeigth(const AIBoidsAgent&) const { return 0.5f; }
     /// Returns whether the other agent is within 135 degrees of this agent's direction of movement.
     bool IsInFront(const AIBoidsAgent& other) const;

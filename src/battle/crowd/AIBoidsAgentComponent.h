@@ -14,15 +14,15 @@ class AIBoidsAgentComponent final : public IComponent {
 public:
     Ref<AIBoidsAgent> boidsAgent;
     Ref<AIBoidsPath> agentPath;
-    /// The actor's row in AIInfos. Null if the actor has no entity in the AI world.
+    /// The actor's row in the table AIInfos. Null if the actor has no `AIEntity`.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
-    /// Index of the actor's entity in the AI world, which is destroyed with this component.
+    /// Index of the actor's `AIEntity`. Destroying this component also destroys that entity.
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// Looks up `boidsAgent` and `agentPath` on the entity's logic model.
+    /// Sets `boidsAgent` and `agentPath` to the components of the entity's logic model (`TransformComponent`).
     void InitAgentComponent(GameEntity& entity);
-    /// Returns the agent's destination as world x and z.
+    /// Returns the x and z coordinates of the agent's destination, in world space.
     Vector2 Destination() const;
 
     void InternalDestroy() override;

@@ -12,14 +12,14 @@ namespace Quillory {
 /// The result of a path search.
 struct CrowdPath {
     enum Outcome {
-        /// The start was invalid, so no search took place. The caller keeps its previous path.
+        /// The search didn't take place, because its start was invalid. The caller should keep its previous path.
         Skipped,
         Found,
         Failed,
     };
 
     Outcome outcome = Skipped;
-    /// Corners after the start, up to and including the goal.
+    /// Corners of the path. Contains the goal, but not the start.
     std::vector<Vector3> corners;
 };
 

@@ -12,11 +12,12 @@ enum class MassActionType { NONE = 0, HIT_EFFECT = 1, DEAD = 2 };
 /// Attached to a monster that moves with the crowd.
 class AIMassAgentComponent final : public IComponent {
 public:
-    /// Index of the monster's entity in the AI world.
+    /// Index of the monster's `AIEntity`.
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// Progress of the hit reaction or death (`massActionType`) that `PVE2MassActionSystem` is playing.
+    /// `PVE2MassActionSystem` animates monsters that were hit or are dying. `massActionType` is the current animation,
+    /// `massActionState` its progress.
     MassActionState massActionState = MassActionState::NONE;
     MassActionType massActionType = MassActionType::NONE;
     bool EnablePunckBack = false;
@@ -24,7 +25,7 @@ public:
     float MassActionElapsedTime = 0;
     int32_t FresnelActionCurentFrame = 0;
 
-    /// Looks up the agent and the path on the entity's logic model.
+    /// Finds the `MassAgent` and the `AIBoidsPath` on the entity's logic model (`TransformComponent`).
     void InitAgentComponent(GameEntity& entity);
     /// `massAgent` and `agentPath` return null if the model lacks the component.
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }

@@ -9,9 +9,10 @@ namespace Quillory {
 /// Calculates the steering of flocks. Reads all agents, but writes only the impulse of the agent being processed.
 struct BoidsJob {
     float SeperationWeight = 0.3f, AlignmentWeight = 0, CohesionWeight = 0.05f, AvoidanceWeight = 0.5f;
-    /// Whether standing agents are also pushed aside.
+    /// Whether agents that stand still are also pushed aside.
     bool PushStanding = false;
-    /// Whether a blocked agent keeps moving towards its destination until it would touch another agent.
+    /// Whether agents keep moving if other agents block all directions. If true, an agent then moves straight towards
+    /// its destination until it touches another agent. If false, it stops.
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;

@@ -13,7 +13,7 @@ namespace Quillory {
 /// Steers flocks, pushes overlapping agents apart, and stops agents that have arrived.
 class AIBoidsJobSystem final : public ISystem, public IFixedExecuteSystem {
 public:
-    /// Calculates the steering. Its weights and flags may be changed.
+    /// Calculates how the agents steer. Change its weights and flags to tune the flocks.
     BoidsJob job;
     /// Whether to move the agents. If false, the system only stops those that have arrived.
     bool ChangeTransform = true;

@@ -67,7 +67,7 @@ AIBoidsPath* Crowd::PathOf(const GameEntity& monster) {
 }
 
 void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner) {
-    // The last corner is the player's position: stop right next to it, close enough to hit.
+    // The last corner of the path is the player's position. Stop next to the player, close enough to hit.
     const bool isLast = path.CurrentPointIndex + 1 >= path.Points.size();
     agent.StopDistance = isLast ? agent.Radius + StopDistanceError : stopAtCorner;
     agent.SetDestination(path.GetCurrentPos());

@@ -16,7 +16,7 @@ class WorldModule;
 /// Helpers for the systems that move the crowd.
 namespace Crowd {
 
-/// Where monsters wait, out of sight, until their group appears.
+/// Position far outside the map at which new monsters wait until their group appears.
 inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
 /// Tolerance in metres for reaching a corner, and for noticing that the player has moved.
 inline constexpr float StopDistanceError = 0.1f;
@@ -30,12 +30,12 @@ WorldModule& World();
 bool IsAISwitchOn();
 /// Returns the local player. Null if there is none, or if it has no transform.
 GameEntity* FindPlayer();
-/// Returns the nearest character that isn't a monster. Null if there is none within 9999 m.
+/// Returns the player or bot nearest to `from`. Ignores monsters. Null if there is none within 9999 m.
 const GameEntity* NearestRole(const Vector3& from);
 /// Returns the direction in which the scene's main camera looks.
 Vector3 CameraForward();
-/// Returns `position`, moved to the ground below. If there are several floors, uses the one closest to the player's
-/// height.
+/// Moves `position` down to the ground, and returns the result. If there are several floors, uses the one closest to
+/// the player's height.
 Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);
 
 MassAgent* AgentOf(const GameEntity& monster);

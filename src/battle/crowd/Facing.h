@@ -11,7 +11,8 @@ namespace PVE2GamePlayUtils {
 /// Turns the entity horizontally, so that it faces in the direction from `source` to `target`. Does nothing if one
 /// point is straight above the other.
 void Face2Position(GameEntity& entity, const Vector3& source, const Vector3& target);
-/// Like `Face2Position`, but also turns the models immediately. A monster of the crowd also walks in that direction.
+/// Turns the entity and its models immediately, in the direction from `source` to `target`. If the entity is a monster
+/// of the crowd, it also starts walking in this direction.
 void Face2PositionNow(GameEntity& entity, const Vector3& source, const Vector3& target);
 
 }  // namespace PVE2GamePlayUtils

@@ -33,7 +33,8 @@ Vector3 UnitOrZero(const Vector3& vector) {
     return vector.SquaredLength() > FLT_MIN ? vector / vector.Length() : Vector3();
 }
 
-/// Tolerance in metres for a quick first search: nearly all agents are on the mesh already.
+/// Nearly all agents are already on the navigation mesh. So first search only this close to the agent, in metres, which
+/// is faster.
 constexpr float kOnMesh = 0.001f;
 
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {

@@ -13,26 +13,26 @@ namespace Quillory {
 class NavMesh;
 class Sonar;
 
-/// Moves the whole crowd by one step. A chain of jobs puts copies of the agents on the navigation mesh, sorts them into
-/// cells, steers them around each other and moves them. Each job only writes to its own range of agents. Don't access
-/// any member between `Schedule` and `Complete`. Reuse the object, because it keeps its buffers.
+/// Moves the whole crowd by one step, in several jobs. The jobs only work on the copies in `agents`: they put the
+/// agents on the navigation mesh, steer them around each other, and move them. Don't access any member between
+/// `Schedule` and `Complete`. Reuse this object for each step, because it keeps its buffers.
 class FollowJobs {
 public:
-    /// Agents avoid others within `SonarRadius` metres. Directions within `SonarCutBackVisionAngle` degrees of straight
-    /// backwards are blocked, so that agents never turn back.
+    /// Agents avoid other agents within `SonarRadius` metres. They never turn back: directions within
+    /// `SonarCutBackVisionAngle` degrees of straight backwards are excluded.
     static constexpr float SonarRadius = 1.5f, SonarCutBackVisionAngle = 90;
     static constexpr float SpatialPartitioningCellRadius = 1.5f;
     static constexpr float NavMeshQueryRadius = 2;
 
     struct Agent {
         MassAgentData data;
-        /// The agent's pose and velocity, which the jobs update.
+        /// The agent's position, velocity and rotation. The jobs update these values.
         Vector3 position, velocity;
         Quaternion rotation;
         bool dead = false;
         /// Velocity towards which the agent accelerates.
         Vector3 impulse;
-        /// Location of the agent on `graph` after the step.
+        /// Result of the step: the location on `graph` that the agent has reached.
         CrowdLocation location;
     };
 
@@ -42,9 +42,10 @@ public:
     Vector3 playerPos;
     float deltaTime = 0;
     bool avoids = true;
-    /// Distance from the player, in metres, within which agents don't avoid each other.
+    /// Agents closer to the player than this don't avoid each other. In metres.
     float CheckAvoidDistance = 2;
-    /// Whether a blocked agent keeps moving towards its destination until it would touch another agent.
+    /// Whether agents keep moving if other agents block all directions. If true, an agent then moves straight towards
+    /// its destination until it touches another agent. If false, it stops.
     bool TightFormation = true;
 
     ~FollowJobs() { Complete(); }
@@ -53,7 +54,8 @@ public:
     void Complete() { std::exchange(mLast, {}).Complete(); }
 
 private:
-    /// An agent in a cell. Cells are hashed into buckets, whose agents are adjacent in `mNeighbours`.
+    /// An entry of the spatial hash with which an agent finds its neighbours. Agents in the same bucket of the hash are
+    /// adjacent in `mNeighbours`.
     struct Neighbour {
         Vector3 position;
         float radius;
@@ -68,13 +70,14 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& desired) const;
-    /// Adds an agent's neighbours to `sonar`. Returns whether one of them would touch the agent at `next`.
+    /// Adds the neighbours of the agent with the index `slot` to `sonar`, which finds a free direction. Returns whether
+    /// the agent would touch a neighbour if it moved to `next`.
     bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;
 
     std::vector<Neighbour> mNeighbours;
-    /// Start of each bucket in `mNeighbours`, followed by the end of the last one.
+    /// Index in `mNeighbours` at which each bucket starts. The last element is the end of the last bucket.
     std::vector<uint32_t> mBuckets;
     JobHandle mLast;
 };

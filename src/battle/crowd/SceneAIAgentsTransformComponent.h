@@ -6,11 +6,12 @@
 
 namespace Quillory {
 
-/// Moves the visible models of the crowd smoothly; the logic models only move in fixed steps. Attached to the scene
-/// entity.
+/// Moves the visible models of the crowd smoothly from frame to frame. (The logic models only move in fixed steps.)
+/// Attached to the scene entity.
 class SceneAIAgentsTransformComponent final : public IComponent {
 public:
-    /// Maximum number of visible models that are moved. Any others stay where they are.
+    /// Maximum number of visible models that this component can move. If there are more monsters, the models of the
+    /// others don't move.
     static constexpr size_t MAX_CACHE_SIZE = 500;
 
     void OnEntityAdded(GameEntity& entity);

@@ -62,7 +62,7 @@ void EffectCtrlData::CleanUp() {
 }
 
 const FieldList& EffectCtrl::Fields() {
-    // The field list is defined here, so that the header doesn't need the classes of all parts.
+    // Define the field list here, not in the header, which would have to include the classes of all fields.
     struct Stored {
         FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers,
                syncParticleSystems, timelineOperation)
@@ -167,7 +167,8 @@ void EffectCtrl::onUpdate(float time) {
         ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
     if (const std::shared_ptr<MotionCurve> flown = curve) {
         const bool isFlying = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
-        // Stop if a listener removed the effect when it arrived. The effect's object may even be in use again.
+        // When the effect reaches the end of its curve, a listener may remove it. Don't access the effect in this case:
+        // its object may already be in use for another one.
         if (!Alive() || curve != flown) return;
         if (!isFlying) return Destroy();
     }
@@ -201,7 +202,7 @@ void EffectCtrl::Pause() {
     ForEachValid(animations, [](Animation& animation) { animation.Stop(); });
     if (effectCtrlDatas) ForEachValid(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
     if (!emitters.empty()) StopAllCoroutines();
-    // Also stop emitters that the quality settings have disabled since the effect started.
+    // Also stop emitters that were disabled by a change of the quality settings while the effect was running.
     ForEachValid(emitters, [](BatchedParticleEmitter& emitter) {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
     });
@@ -224,7 +225,8 @@ void EffectCtrl::Destroy() {
 }
 
 void EffectCtrl::ResetForReuse() {
-    // If the effect was returned to its pool without the manager, it may still be running.
+    // Normally, `EffectLevelManager` stops an effect when it returns to its pool. If other code returned it, it may
+    // still be running.
     if (m_bInit) Pause();
     lifetime = mTemplateLifetime.value_or(lifetime);
     mTemplateLifetime = lifetime;

@@ -19,7 +19,7 @@ enum class EffectUpdateType : int32_t { NONE = 0, Fixed = 1, Frame = 2 };
 class EffectCtrlData final : public Component {
 public:
     float delayTime = 0;
-    /// The delayed particle system. If null, the one on this object.
+    /// The particle system that starts later. If null, uses the particle system of this object.
     Ref<ParticleSystem> systems;
 
     FIELDS(EffectCtrlData, delayTime, systems)
@@ -38,8 +38,8 @@ struct EffectFollowing {
     Ref<Transform> followTransform;
     bool followPosition = true;
     bool followRotation = true;
-    /// Whether the effect stays at a fixed height, which is `GroundY` plus the vertical part of `offset`. The
-    /// horizontal part of `offset` is then ignored.
+    /// Whether the effect only follows the object horizontally. Its height is then `GroundY` plus the vertical part of
+    /// `offset`. The horizontal part of `offset` is ignored.
     bool followGround = false;
     float GroundY = 0;
     /// Offset in the local space of `followTransform`.
@@ -49,24 +49,24 @@ struct EffectFollowing {
 /// Starts, stops and moves all parts of a visual effect. Attached to its root.
 class EffectCtrl final : public Component, public EffectFollowing {
 public:
-    /// Seconds until the effect ends; 0 if its owner ends it.
+    /// Seconds until the effect ends. If this is 0, the code that started the effect must end it.
     float lifetime = 0;
     bool bPlayChildPS = false;
-    /// Whether the effect can take on the ink's colour.
+    /// Whether `InitLogicData` may give the effect the colour of an ink.
     bool bSupportChangeColor = false;
-    /// Particle systems that start with the effect. If there are none, the `EffectCtrlData` components in the children
-    /// play instead, and the effect ends with the last of them.
+    /// Particle systems that start together with the effect. If the list is empty, the effect consists of its children
+    /// with an `EffectCtrlData`, and ends when all of them have finished.
     std::vector<Ref<ParticleSystem>> systems;
     std::vector<Ref<Animation>> animations;
     std::vector<Ref<BatchedParticleEmitter>> emitters;
     std::vector<Ref<TrailRenderer>> trailRenderers;
-    /// Particle systems that all use the same random seed.
+    /// Particle systems that must use the same random seed, so that they look the same.
     std::vector<Ref<ParticleSystem>> syncParticleSystems;
     Ref<TimelineOperation> timelineOperation;
 
-    /// Found by `InitLogicData`. Null if the particles don't paint ink.
+    /// Set by `InitLogicData`. Null if the particles don't paint ink.
     Ref<SplatParticlePainter> splatPainter;
-    /// Found by `InitLogicData`. Null if the particles aren't bullets of a skill.
+    /// Set by `InitLogicData`. Null if the particles aren't bullets of a skill.
     Ref<PVE2ParticleBulletTrigger> bulletTrigger;
 
     static const FieldList& Fields();
@@ -75,20 +75,20 @@ public:
     /// Starts the effect, unless it is already running. If `path` is empty, keeps the previous path. If `bAddUpdate` is
     /// false, the effect can't follow an object or fly along a curve, and its delayed parts never start.
     void Init(const std::string& path, bool bAddUpdate);
-    /// Sets up the ink that the effect paints, and the effect's own colour. Channel 0 belongs to the local player's
-    /// camp.
+    /// Sets the ink that the effect paints. If `bChangedColor` is true, the effect also gets the colour of this ink.
+    /// `nInkChannel` is 0 for the ink of the local player's camp, otherwise 1.
     void InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale);
     void UnInitLogicData();
     /// Makes the effect fly along a curve that the caller has set up. The effect ends at the end of the curve.
     void InitCurveData(std::shared_ptr<MotionCurve> _curve);
     void EmittingTrail();
-    /// Sets the speed of the batched particles, and the lifetime that they need to fly this distance.
+    /// Sets the speed of the particles in `emitters`. Chooses their lifetime so that they fly the given distance.
     void UpdateEmitParams(float speed, float distance);
 
     void Pause();
-    /// Stops the effect, and returns it to the `EffectLevelManager` if it came from there.
+    /// Stops the effect. If it came from the `EffectLevelManager`, returns it to its pool.
     void Destroy();
-    /// Resets everything that the effect's previous user has set.
+    /// Called when the effect is taken from its pool. Resets everything that was set for its previous use.
     void ResetForReuse();
 
     bool IsStarted() const { return m_bInit; }

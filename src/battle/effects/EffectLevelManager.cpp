@@ -93,7 +93,8 @@ SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* 
     info.use = ++mUses;
     info.rotation = effect->GetTransform().LocalRotation();
     info.scale = effect->GetTransform().LocalScale();
-    // Reuse the old entry, if there is one: the object may have been returned to its pool without this manager.
+    // There may still be an old entry for this object, if other code has returned it to the pool directly. Overwrite
+    // that entry.
     EffectInfo* stale = Find(path, effect);
     (stale ? *stale : _currentEffects[path].emplace_back()) = info;
     return effect;

@@ -45,25 +45,27 @@ public:
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
-    /// Sets up an effect that was just added. The caller has to start it.
+    /// Sets up an effect that was just added, so that the caller can start it later. Otherwise, it would start in the
+    /// next frame.
     void SetUpWithoutStarting(const std::string& path, const SceneObject& effect);
     /// Returns an effect to its pool. Returns false if the effect wasn't added under this path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
-    /// Moves an effect to another parent, and sets up its ink again.
+    /// Moves an effect to another parent. Its ink settings are applied again in the next frame.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos,
                           const Vector3& localScale, const Vector3& localRotation);
-    /// Moves an effect, and sets up its ink again.
+    /// Moves an effect to another position. Its ink settings are applied again in the next frame.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
-    /// Returns whether the effect would be shown. If `owner` is null or `effectPos` is the origin, the distance and the
-    /// owner aren't checked.
+    /// Returns whether the quality settings allow another effect with this path. The distance and the owner are only
+    /// checked if `owner` isn't null and `effectPos` isn't the origin.
     bool CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner);
-    /// Forgets all effects without returning them: their pools are about to be cleared.
+    /// Called at the end of a battle. Clears the list of effects, but doesn't return them to their pools, because the
+    /// pools are cleared as well.
     void ClearExitBattle();
 
-    /// Returns a number that identifies the current use of the effect. Each `AddEffect` assigns a new number. 0 if the
-    /// effect isn't in use. Only needed by `EffectHandle`.
+    /// Only needed by `EffectHandle`. Effects are reused, so each call of `AddEffect` assigns a new number. Returns the
+    /// current number of the effect, or 0 if it isn't in use.
     uint64_t UseNumberOf(const std::string& path, const SceneObject* effect);
     size_t LiveCount(const std::string& path);
 
@@ -80,7 +82,7 @@ private:
         bool changeEffectColor = false;
         float fSplatScale = 1;
         bool bAddFrameUpdate = false;
-        /// Original rotation and scale of the object, restored when it returns to its pool.
+        /// Original rotation and scale of the object. Restored when the object returns to its pool.
         Quaternion rotation;
         Vector3 scale;
     };
@@ -89,16 +91,18 @@ private:
                      EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
-    /// All effects in use, by path. Never remove a path: while an effect starts, it may add and remove others.
+    /// All effects in use, by path. Never remove a key from the map: `Update` iterates over it, while effects that are
+    /// starting can add and remove other effects.
     std::map<std::string, std::vector<EffectInfo>> _currentEffects;
     uint64_t mUses = 0;
 };
 
-/// Refers to one use of an effect. Empty once the effect has ended or was removed, even if its object is in use again.
+/// Refers to an effect that `AddEffect` has returned. Becomes empty when the effect ends or is removed, even if its
+/// object is then reused for another effect.
 class EffectHandle {
 public:
     EffectHandle() = default;
-    /// Refers to the effect that `AddEffect` has just returned.
+    /// `effect` must be the result of `AddEffect` with the same path. May be null.
     EffectHandle(std::string path, SceneObject* effect);
 
     SceneObject* Get() const;

@@ -77,7 +77,7 @@ protected:
         return *need(GlobalParticlePoolManager::Instance()->GetPSTemplate(path), "system")
                     .GetComponent<ParticleSystem>();
     }
-    /// Returns the number of particles of the system at this position.
+    /// Returns how many particles of the system `path` are at the given position.
     static ptrdiff_t CountAt(const std::string& path, const Vector3& place) {
         return std::ranges::count_if(Shared(path).Particles(),
                                      [&](const Particle& one) { return Distance(one.position, place) < 0.01f; });
@@ -148,7 +148,8 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     RunFrames(10);
     effects->RemoveEffect("Capped", instance);
 
-    // Use the same object again, first until it is removed, then for its lifetime. No use may end or prolong another.
+    // Use the same object again, first until it is removed explicitly, then until its lifetime ends. The lifetime of
+    // one effect must not affect the next one.
     ASSERT_EQ(Add("Capped", {}, false), instance);
     EXPECT_FALSE(early);
     RunFrames(40);

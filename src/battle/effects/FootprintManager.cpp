@@ -18,7 +18,8 @@ namespace Quillory {
 namespace {
 
 constexpr size_t kMaxFootprints = 5;
-/// Durations in seconds. Each tick reduces a footprint's remaining time by `UpdateInternal`, even if the tick is late.
+/// Durations in seconds. The remaining time of the footprints is updated every `UpdateInternal` seconds. Each update
+/// subtracts exactly this value, even if more time has passed.
 constexpr float FootprintDuration = 0.6f, inkMoveDustDuration = 0.7f, UpdateInternal = 0.2f;
 
 std::string DustOf(const GameEntity* actor) {
@@ -94,7 +95,8 @@ void FootprintManager::ClearFootprints() {
 void FootprintManager::ReleaseMemory() {
     auto* pools = AssetPoolManager::Instance();
     for (FootprintGfxInfo& print : std::exchange(FootprintList, {})) {
-        // After a battle, the `EffectLevelManager` has forgotten the effects. Return them to their pool directly.
+        // At the end of a battle, `EffectLevelManager` clears its list of effects, and `effect` becomes empty. Return
+        // the object to its pool directly.
         if (print.effect) print.effect.Remove();
         else if (pools && print.gameObject)
             pools->Deallocated(AssetPool::GameObject, print.effect.Path(), print.gameObject.Get());

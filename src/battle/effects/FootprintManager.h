@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows dust or an ink splash at an actor's footsteps.
+/// Shows dust or an ink splash at each footstep of an actor.
 class FootprintManager final : public Component, public IManager {
 public:
     static constexpr const char* Path = "Prefab/GFX/Game/GFX_Common_FootDust_001";
@@ -20,7 +20,8 @@ public:
     void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
     void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
                             const GameEntity* owner);
-    /// Ages all footprints by one tick now, and by another in the next frame.
+    /// Makes the existing footprints disappear a little earlier than usual. To remove them immediately, use
+    /// `ReleaseMemory`.
     void ClearFootprints();
     /// Removes all footprints immediately.
     void ReleaseMemory();

@@ -55,7 +55,8 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
     }
 }
 
-/// Shows the original meshes instead of the combined ones, in which the wall would still be opaque.
+/// Static meshes can be combined into larger ones, whose parts can't become transparent separately. So shows the
+/// original meshes instead.
 void OcclusionMeshRenders::ShowOriginalMeshes() const {
     const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;

@@ -13,11 +13,13 @@ struct OcclusionMeshRenderMaterial {
     static void ClearWhenChangeScene();
 };
 
-/// A wall or roof that is transparent while it is between the camera and the local player.
+/// A wall, roof or other part of the scenery that becomes transparent while it is between the camera and the local
+/// player.
 class OcclusionMeshRenders final : public IDynamicCullingContainer {
 public:
     std::vector<Ref<MeshRenderer>> meshRenderers;
-    /// The original material of each renderer. Those without an entry never become transparent.
+    /// The original material of each element of `meshRenderers`. If this list is shorter, the remaining renderers never
+    /// become transparent.
     std::vector<AssetRef<Material>> sharedMaterials;
     std::vector<Ref<OcclusionPortal>> occlusionPortal;
 

@@ -28,14 +28,14 @@ namespace Quillory {
 
 namespace {
 
-/// Duration of a fixed step in seconds. Also the maximum frame time, so that no frame needs more than one fixed step.
-/// Slow devices play in slow motion.
+/// Duration of a fixed step in seconds. Also used as the maximum frame time, so that there is never more than one fixed
+/// step per frame. If a device is slower than this, the game runs in slow motion.
 constexpr float kStep = 1.0f / 15;
 constexpr int32_t kWeakDeviceHeight = 480;
 
 struct LevelSettings {
     const char* name;
-    /// Maximum shader level of detail; 0 leaves it unchanged.
+    /// Maximum level of detail for shaders. If this is 0, the current maximum isn't changed.
     int32_t shaderDetail;
     int32_t bloomSkips;
     bool fogScattering;

@@ -16,17 +16,17 @@ class QualityLevelManager final : public IManager {
 public:
     /// Graphics flags. Access them with `Runtime::State<QualityLevelManager::Switches>()`.
     struct Switches {
-        /// Whether the scripts have requested level -1.
+        /// Whether scripts have called `SetQuality` with the level -1, for very weak devices.
         bool IsSuperLowDevice = false;
         bool EnableStaticCombine = true;
-        /// Limits the scene to a height of 480 pixels at the level `LOW`, for very weak devices. Nothing sets this at
-        /// present.
+        /// Whether to limit the height of the rendered image to 480 pixels at the level `LOW`. Currently, nothing sets
+        /// this.
         bool fpsSuperLowDevice = false;
     };
 
-    /// Whether the static meshes of a scene are combined.
+    /// Whether to combine the static meshes of a scene into larger ones.
     static bool& EnableStaticCombine();
-    /// Returns whether a render pipeline is installed.
+    /// Returns whether a scriptable render pipeline (SRP) is in use.
     static bool UsingSRP() { return Quality::Current().Pipeline() != nullptr; }
 
     bool Init() override;
@@ -34,7 +34,7 @@ public:
 
     /// Applies and saves the settings. FSR and SSAO require the level `ULTRA`, post-processing at least `HIGH`.
     void SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);
-    /// Overload for scripts. `level` is from 0 to 3, or -1 for a very weak device; `fpsIndex` is from 0 to 4.
+    /// Called by scripts. `level` is from 0 to 3, or -1 for a very weak device. `fpsIndex` is from 0 to 4.
     void SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);
     /// Applies a quality level's settings for the scene and its camera.
     void UpdateSceneRelatedEffects(QualityEnum quality);
@@ -48,9 +48,9 @@ public:
     void SetNativeScreenResolution() { SetResolution(m_kLobbyResolutionMap); }
     /// Sets a quality level's vertical resolution in pixels. Takes effect with the next change of the resolution.
     void UpdateResolutionConfig(QualityEnum quality, bool bIsLobby, int32_t height);
-    /// Saves the render scales for the scripts. Nothing else uses them.
+    /// Stores three render scales in the preferences. Only scripts use these values.
     void SetRenderScale(float high, float middle, float low);
-    /// Allows resolution changes if `value` is 1; otherwise prevents them.
+    /// If `value` isn't 1, the quality settings no longer change the screen resolution.
     void SetEnableScreenScale(int32_t value);
     bool EnableScreenScale() const;
 

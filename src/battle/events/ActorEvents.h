@@ -18,7 +18,8 @@ struct PlayerStateChangeEvent {
 /// Raised when an action resizes an actor.
 struct PlayerSizeChangeEvent {
     GameEntity* actor = nullptr;
-    /// Distance in metres by which the name and icons above the actor move up.
+    /// Distance in metres by which the name and icons above the actor must move up, because the actor is taller now.
+    /// Negative if the actor is shorter.
     float rise = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PlayerSizeChange, (actor, eParam), (rise, fParam))
@@ -32,7 +33,7 @@ struct EnergyCellRefreshEvent {
     EVENT_RECORD(Quillory_ECS_UI_EnergyCellRefresh, (actor, eParam), (count, iParam))
 };
 
-/// Raised by actions when an actor locks on to another actor, or releases it.
+/// Raised by actions when an actor locks on to a target, and when it releases the target.
 struct LockTargetChangeEvent {
     GameEntity* target = nullptr;
     /// Index of the actor that has locked on to the target.

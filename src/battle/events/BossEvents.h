@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Raised before a boss appears. Before a group of monsters appears, `Quillory_ECS_UI_PVE2GroupWarning` is raised
-/// instead, without an index.
+/// Raised some seconds before a boss appears. When a wave that needs a warning starts,
+/// `Quillory_ECS_UI_PVE2GroupWarning` is raised instead. It has the same values, except for `bossIndex`.
 struct PVE2BossWarningEvent {
-    /// Duration of the warning.
+    /// Seconds for which the HUD shows the warning.
     int32_t seconds = 0;
     uint64_t bossIndex = 0;
 
@@ -17,7 +17,7 @@ struct PVE2BossWarningEvent {
 /// Raised when a boss has appeared.
 struct PVE2BossBornEvent {
     uint64_t bossIndex = 0;
-    /// Always true. Kept for the scripts.
+    /// Always true. Only exists because scripts read it.
     bool isBorn = true;
 
     EVENT_RECORD(Quillory_ECS_UI_PVE2BossBorn, (bossIndex, ulParam), (isBorn, bParam))

@@ -6,14 +6,14 @@ namespace Quillory {
 
 /// Raised for each kill, except in the monster mode.
 struct KillInfoEvent {
-    /// Indices of actors. Both are the same if the actor died of poison.
+    /// Entity indices of the killer and the victim. Both are the same if the actor died of poison.
     int32_t killer = 0, killed = 0;
     int32_t killerWeaponSkinId = 0, killedWeaponSkinId = 0;
     /// Length of the killer's streak, including this kill. Always 0 if the battle runs on the local server
     /// (`src/battle/server`), which doesn't count streaks.
     int32_t continuousKillCount = 0;
     int32_t killScoreNum = 0;
-    /// ID of the killer's personal card, or 0.
+    /// ID of the killer's personal card, which the HUD shows; 0 if the killer has none.
     float personalCardId = 0;
     /// Whether this is the first kill of the battle.
     bool isFirstBlood = false;
@@ -25,7 +25,7 @@ struct KillInfoEvent {
 
 /// Raised when the local player has assisted in a kill.
 struct AssistKillTipEvent {
-    /// Indices of actors.
+    /// Entity indices of the local player and of the killed actor.
     int32_t helper = 0, killed = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_AssistKillTip, (helper, iParam), (killed, iParam2))

@@ -13,15 +13,15 @@ struct SceneStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// Raised when a round starts in the monster mode. Before that, at the beginning of the waiting period,
-/// `Quillory_ECS_UI_RoundReadyStartNotify` is raised. It has no `startTime`, and its `endTime` is the end of that
-/// period.
+/// Raised when a round starts in the monster mode. Players wait for some time before each round. At the start of this
+/// waiting time, `Quillory_ECS_UI_RoundReadyStartNotify` is raised with the same values, but without a `startTime`. Its
+/// `endTime` is the end of the waiting time.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };
 
     /// Number of the round, starting at 1.
     int32_t round = 0;
-    /// Only used by scripts. The game itself distinguishes the phases by the event.
+    /// Whether the players are still waiting (`Ready`), or the round has started (`Running`). Only used by scripts.
     Phase phase = Phase::None;
     int64_t startTime = 0, endTime = 0;
 
@@ -38,8 +38,8 @@ struct FootBallRoundStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// Raised when a camp reaches the winning score, which it must then hold for a while, and when it loses that score
-/// again.
+/// To win, a camp must reach a certain score and keep it for some time. Raised when this time starts, and when the camp
+/// loses the score again.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -48,11 +48,11 @@ struct RushHourEvent {
     EVENT_RECORD(Quillory_ECS_UI_RushHour, (isCounting, bParam), (camp, iParam), (startTime, lParam))
 };
 
-/// Raised together with `RushHourEvent` in the fishing mode, but not during the opening sequence.
+/// Raised after each `RushHourEvent` in the fishing mode, except during the opening sequence.
 struct DropRushTimeEvent {
-    /// Seconds for which the camp has to hold the winning score; 0 if it no longer has that score.
+    /// Seconds for which the camp must keep its score to win; 0 if it has lost the score again.
     int32_t seconds = 0;
-    /// For scripts only. The game doesn't show it.
+    /// Only used by scripts.
     std::string text;
 
     EVENT_RECORD(Quillory_ECS_UI_DropRushTime, (seconds, iParam), (text, sParam))

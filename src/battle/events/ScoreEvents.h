@@ -11,15 +11,15 @@ struct GameScoreChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 };
 
-/// Raised when an actor's score has changed. Also raised without values each time the server has sent the camps'
-/// scores.
+/// Raised when an actor's score has changed. Also raised with a null `evtParam` each time the server has sent the
+/// scores of the camps.
 struct PersonScoreInfoEvent {
     int32_t actorIndex = 0, score = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PersonScoreInfo, (actorIndex, iParam), (score, iParam2))
 };
 
-/// Raised for each camp when the server sends the best players.
+/// Raised for each camp when the server announces the best player of each camp.
 struct MvpChangeEvent {
     int32_t camp = 0;
     /// Index of the camp's best player.
@@ -32,7 +32,7 @@ struct MvpChangeEvent {
 struct BattleInfoNotifyEvent {
     int32_t playerIndex = 0;
     int32_t kills = 0, deaths = 0, damage = 0;
-    /// Progress towards the target of each wave in a defence mission. Only valid during the call.
+    /// How far the player has progressed in each wave of a defence mission. The pointer is only valid during the call.
     const std::vector<int32_t>* waveEnergy = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_BattleInfoNotify, (playerIndex, iParam), (kills, iParam2), (deaths, iParam3),
@@ -42,8 +42,8 @@ struct BattleInfoNotifyEvent {
 /// Raised when the server sends an actor's experience.
 struct PveExpEvent {
     int32_t actorIndex = 0;
-    /// Experience gained on the current `level`, and total experience `needed` on this level to reach the next one.
-    /// Levels start at 1.
+    /// `experience` is what the actor has gained on the current `level`. `needed` is the total that it needs on this
+    /// level to reach the next one. Levels start at 1.
     int32_t experience = 0, level = 0, needed = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PveExp, (actorIndex, iParam), (experience, iParam2), (level, iParam3),

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Raised when the local player's skills have changed. `Quillory_ECS_UI_ChangeSkillLockState` has the same values and
-/// is raised when a skill has been locked or unlocked.
+/// Raised when the skills of the local player have changed. When a skill is locked or unlocked,
+/// `Quillory_ECS_UI_ChangeSkillLockState` is raised instead, with the same values.
 struct SkillChangeEvent {
     GameEntity* player = nullptr;
     int32_t playerIndex = 0;

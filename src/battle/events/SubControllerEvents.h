@@ -14,9 +14,10 @@ struct SubControllerTimeChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_SubControllerTimeChange, (ownerIndex, iParam), (passed, iParam2), (lifetime, iParam3))
 };
 
-/// Shows or hides the HUD display of a sub-controller. Raised by actions with a `SendUIMessageNode`.
+/// Shows or hides the part of the HUD for an actor that the player steers instead of the hero, such as a drone. Raised
+/// by actions with a `SendUIMessageNode`.
 struct SetSubControllerInfoEvent {
-    /// The sub-controller.
+    /// The drone or other actor that the player steers.
     GameEntity* steered = nullptr;
     bool isShown = false;
 

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Shows a tip for a few seconds, or hides it. If raised without values, shows how to win the match.
+/// Shows a tip for a few seconds, or hides it. If the event is raised with a null `evtParam`, the tip explains how to
+/// win the match.
 struct ShowTargetTipsEvent {
     bool isShown = false;
     /// Format string with placeholders for `first` and `second`.
@@ -14,7 +15,8 @@ struct ShowTargetTipsEvent {
     EVENT_RECORD(Quillory_ECS_UI_ShowTargetTips, (isShown, bParam), (text, sParam), (first, iParam), (second, iParam2))
 };
 
-/// Shows a tip until it is replaced or hidden. If raised without values, shows the first tip of the mode.
+/// Shows a tip until it is replaced or hidden. If the event is raised with a null `evtParam`, shows the first tip for
+/// the current game mode.
 struct ShowGuideTipEvent {
     bool isShown = false;
     std::string text;
@@ -22,13 +24,13 @@ struct ShowGuideTipEvent {
     EVENT_RECORD(Quillory_ECS_UI_ShowGuideTip, (isShown, bParam), (text, sParam))
 };
 
-/// Shows a tip about something that has just been achieved or is about to happen.
+/// Shows a tip about an important event of the match, such as its approaching end.
 struct ShowMilestoneTipEvent {
     /// Format string with placeholders for `seconds`, `first` and `second`.
     std::string text;
-    /// `seconds` counts down while the tip is shown.
+    /// Values for the placeholders in `text`. `seconds` counts down while the tip is visible.
     int32_t seconds = 0, first = 0, second = 0;
-    /// Whether the tip is about the end of the match. After such a tip, all other milestone tips are ignored.
+    /// Whether the tip announces the end of the match. Once such a tip was shown, other milestone tips are ignored.
     bool isOfEnd = false;
 
     EVENT_RECORD(Quillory_ECS_UI_ShowMilestoneTip, (text, sParam), (seconds, iParam), (first, iParam2),

@@ -16,10 +16,11 @@ struct WeaponOffer {
 
 /// Raised when the server has changed the local player's weapon, and when it offers a choice of weapons.
 struct WeaponChangeEvent {
-    /// The new weapon, or 0 if this is an offer.
+    /// ID of the player's new weapon. 0 if the server offers a choice of weapons (`isOffer`).
     int32_t weaponSkinId = 0;
     bool isOffer = false;
-    /// The weapons to choose from, or null if this isn't an offer. Only valid during the call.
+    /// The weapons from which the player can choose. Null if `isOffer` is false. The pointer is only valid during the
+    /// call.
     const std::vector<WeaponOffer>* offers = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_WeaponChange, (weaponSkinId, iParam), (isOffer, bParam), (offers, oParam))
@@ -38,7 +39,7 @@ struct OverLayRefreshEvent {
 
 /// Raised when the number of rounds in the local player's magazine has changed.
 struct WeaponRemainRefreshEvent {
-    /// Rounds left, and the size of the magazine.
+    /// Number of rounds left in the magazine, and number of rounds that the magazine can hold.
     int32_t rounds = 0, magazine = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_WeaponRemainRefresh, (rounds, iParam), (magazine, iParam2))
@@ -65,14 +66,14 @@ struct ShootingEvent {
 /// Raised when a charged melee attack is released, and at the end of each round of football.
 struct MeleeChargeEvent {
     bool isCharging = false;
-    /// From 0 to 1. Shown by the crosshair, but the game itself never sets it.
+    /// Charge of the attack, from 0 to 1. The crosshair can show it, but currently it is always 0.
     float charge = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_MeleeCharge, (isCharging, bParam), (charge, fParam))
 };
 
-/// Adds or removes a reason for hiding the crosshair. If raised without values, hides the crosshair without a
-/// particular reason.
+/// Hides the crosshair for the given reason, or removes this reason. The crosshair is visible again once there are no
+/// reasons left. If the event is raised with a null `evtParam`, hides the crosshair for the reason `None`.
 struct HideCrossHairEvent {
     bool isHidden = false;
     HideCorssType reason{};
@@ -84,7 +85,7 @@ struct HideCrossHairEvent {
 struct PVE2CrossHairEvent {
     bool isShown = false;
     bool isInRange = false;
-    /// Position in the crosshair's area, measured from its lower left corner.
+    /// Position of the crosshair in its UI area, measured from the lower left corner of this area.
     Vector3 place;
 
     EVENT_RECORD(Quillory_ECS_UI_PVE2CrossHair, (isShown, bParam), (isInRange, iParam), (place, position))

@@ -14,26 +14,26 @@ public:
     static constexpr AnimatorId ANIMATOR_MoveScale = "MoveScale", ANIMATOR_AttackFlag = "Fir";
 
     Ref<Animator> actorAnimator, weaponAnimator;
-    /// Whether the landing animation still has to be played.
+    /// Whether to play the landing animation as soon as the actor is on the ground.
     bool needland = false;
-    /// Whether the actor plays its walk animations only while on the ground.
+    /// Whether the walk animations stop while the actor is in the air.
     bool needGround = true;
     bool bHurt = true;
 
-    /// While the actor stands still, it plays random idle animations, numbered from 1 to `IdleRestMax` - 1. If this is
-    /// 1, it always plays number 1; if this is 0, none.
+    /// A character that stands still plays a random idle animation with a number from 1 to `IdleRestMax` - 1. If
+    /// `IdleRestMax` is 1, only animation 1 is played. If it is 0, none is played.
     int32_t IdleRestMax = 1;
     /// Seconds of standing still before an idle animation is played.
     float IdleDelay = 3;
     /// Game time at which the next idle animation starts; 0 if none is scheduled.
     double timeMark = 0;
     bool isResting = false;
-    /// Whether the animator parameter "IdleRest" is already 0.
+    /// Whether the animator parameter "IdleRest" was last set to 0. Avoids setting it again in each frame.
     bool isZero = true;
 
     /// Looks up the body's animator on `root` and its descendants. Does nothing if `root` is null.
     void SetActorAnimator(const Transform* root);
-    /// Looks up the weapon's animator on `weaponRoot` itself.
+    /// Uses the animator on `weaponRoot`. Doesn't search the children.
     void SetWeaponAnimator(const Transform* weaponRoot);
     /// Resets the body animator's parameters, except for the speeds that depend on the weapon.
     void RebindActorAnimator();
@@ -44,7 +44,7 @@ public:
     void ResetTrigger(AnimatorId name);
     void SetFloat(AnimatorId name, float value);
     float GetFloat(AnimatorId name) const;
-    /// Sets a parameter of the body animator. Does nothing if the parameter's current value is negative.
+    /// Sets an integer parameter of the body animator, unless its current value is negative.
     void SetInteger(AnimatorId name, int32_t value);
     void SetWeaponBool(AnimatorId name, bool value);
     void SetWeaponInteger(AnimatorId name, int32_t value);

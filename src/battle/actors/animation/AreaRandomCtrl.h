@@ -5,20 +5,21 @@
 
 namespace Quillory {
 
-/// An effect whose animated parts open one after another, and later close in the same order.
+/// An effect that consists of several animated parts. The parts appear one after another, and later disappear in the
+/// same order.
 class AreaRandomCtrl final : public Component {
 public:
-    /// `lifetime`: seconds until the effect returns to its pool. `disappearTime`: seconds until its parts start to
-    /// close. 0 disables the timer.
+    /// Seconds until the effect returns to its pool (`lifetime`), and until the first part disappears
+    /// (`disappearTime`). 0 means never.
     float lifetime = 0, disappearTime = 0;
     std::vector<Ref<Animation>> animations;
-    /// The effect's parts.
+    /// The parts of the effect.
     std::vector<Ref<Transform>> transforms;
-    /// Position of each part relative to the effect. A small random offset is added.
+    /// Position of each part relative to the effect, in the order of `transforms`. A small random offset is added.
     std::vector<Vector3> vector3s;
     /// Pool path of the effect.
     std::string realtivePath;
-    /// Delay in seconds between one part and the next.
+    /// Seconds between the start of one part's animation and the next.
     float waitTime = 0.1f;
 
     FIELDS(AreaRandomCtrl, lifetime, disappearTime, animations, transforms, vector3s, realtivePath, waitTime)

@@ -10,7 +10,7 @@ namespace Quillory {
 class MeshAnimator;
 class Transform;
 
-/// The baked animation of a monster in a crowd. If the model has no `MeshAnimator`, all calls do nothing.
+/// Plays the baked animations of a monster of the crowd. If the model has no `MeshAnimator`, all calls do nothing.
 class MeshAnimatorComponent final : public IComponent {
 public:
     /// Uses the first mesh animator on or below `root`, and starts the run animation.
@@ -24,7 +24,8 @@ public:
     void Play(std::string_view name);
     /// Plays the clip at the current speed. Cancels the queued clip.
     void PlayDirectAnim(std::string_view name);
-    /// Plays the death animation like `PlayDirectAnim`. Returns false if there is no mesh animator.
+    /// Plays the death animation at the current speed, and cancels the queued clip. Returns false if the model has no
+    /// `MeshAnimator`.
     bool PlayDeadAnimDirect();
     /// Changes the speed so that the death animation lasts `motionTime` seconds.
     void ScaleDeadAnimSpeed(float motionTime);

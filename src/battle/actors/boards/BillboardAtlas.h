@@ -6,18 +6,19 @@
 
 namespace Quillory {
 
-/// A billboard with a bar or an icon. Its second UV set tells the shader which slots of `BloodValueManager` to read.
+/// A billboard that shows a bar or an icon. Its fill level and opacity are stored in `BloodValueManager`. The second UV
+/// set contains the indices of these values.
 class BillboardAtlas final : public Component {
 public:
     std::string spriteName;
-    /// The board's cell in the atlas.
+    /// Position and size of the bar or icon in the texture atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
 
     FIELDS(BillboardAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Allocates `BloodValueManager` slots: one for the fill level if `bBlood` is true, and one for the opacity if
-    /// `bAlpha` is true. All billboards of an actor share the opacity slot. They also share the fill slot if
-    /// `bUseActorIndex` is true. Does nothing if this billboard has no mesh or is already initialised.
+    /// Prepares the billboard for an actor. Set `bBlood` if its fill level can change, and `bAlpha` if its opacity can
+    /// change. All billboards of an actor share the opacity. If `bUseActorIndex` is true, they also share the fill
+    /// level. Does nothing if this billboard has no mesh or is already initialised.
     void Init(uint64_t actorIndex, bool bBlood, bool bAlpha, bool bUseActorIndex);
     void Uinit();
 

@@ -23,7 +23,8 @@ public:
 
     static bool IsOwn(int32_t slot) { return slot >= 0 && slot < kSharedSlot; }
 
-    /// Returns the actor's slot. If the actor has none, allocates the first free slot, starting the search at `first`.
+    /// Reserves an array element (slot), and returns its index. If the actor already has a slot, reserves it once more.
+    /// Otherwise, searches for a free slot, starting at `first`.
     int32_t Take(int32_t first, std::optional<uint64_t> actor = {}) {
         int32_t slot = actor ? SlotOf(*actor) : kSharedSlot;
         for (int32_t i = 0; slot == kSharedSlot && i < kSharedSlot; ++i) {

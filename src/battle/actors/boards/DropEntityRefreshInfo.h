@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// A circular countdown above a drop point, or the countdown's background. The second UV set tells the shader which
-/// slot of `DropEntityRefreshManager` to read.
+/// A circular countdown that shows when the next item drops, or the background of the countdown. The second UV set
+/// contains the index of its value in `DropEntityRefreshManager`.
 class DropEntityRefreshAtlas final : public Component {
 public:
     std::string spriteName;
-    /// The countdown's cell in the atlas.
+    /// Position and size of the image in the texture atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
 
     FIELDS(DropEntityRefreshAtlas, spriteName, _atlasTiling, _atlasOffset)
@@ -18,7 +18,8 @@ public:
     /// Duration of the countdown in milliseconds.
     float refreshTime = 0;
 
-    /// Allocates a slot. Does nothing if the countdown has no mesh, or already has a slot.
+    /// Reserves an index in `DropEntityRefreshManager`. Does nothing if this object has no mesh, or is already
+    /// initialised.
     void Init(float waitTime, bool isBg);
     void Uinit();
     bool HasSlot() const { return _selfIndex != -1; }
@@ -30,7 +31,8 @@ private:
     AtlasMesh mMesh;
 };
 
-/// Marker above a drop point that shows the time until the next drop. Keeps its slots while it is in the pool.
+/// Marker above a position at which items drop. Shows the time until the next drop. While the marker is in its pool, it
+/// keeps its index in `DropEntityRefreshManager`.
 class DropEntityRefreshInfo final : public Component {
 public:
     Ref<PlayerInfoRotation> playerInfo;

@@ -4,26 +4,27 @@
 
 namespace Quillory {
 
-/// Angles of the circular countdowns above drop points, in slots that the shader reads. Ignores writes to invalid
-/// slots.
+/// Stores the angles of the circular countdowns that show when the next items drop, in arrays that the shader reads.
+/// Each countdown reserves an index in these arrays. For an invalid index, setters do nothing.
 class DropEntityRefreshManager {
 public:
     static constexpr int32_t MAX_DROPENTITY_VALUE = 128;
-    /// Slot shared by the backgrounds of all countdowns, and by countdowns for which no slot was free.
+    /// Index for the backgrounds of all countdowns, and for countdowns that couldn't reserve their own.
     static constexpr int32_t DEFAULT_DROPENTITYVALUE_INDEX = 127;
 
-    /// Frees all slots. Call this only once per run, because pooled markers keep their slots.
+    /// Releases all indices. Only call this before the first battle. Later, pooled countdowns still use their indices.
     static void InitDropEntityRefreshArrary();
-    /// Copies the slots to the shader's global arrays "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
+    /// Copies the values to the shader's global arrays "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
     static void SetDropEntityShaderValue();
 
-    /// Allocates a slot and sets its angle to 0. Returns the shared slot if none is free.
+    /// Reserves an index for a countdown, and sets its angle to 0. Returns `DEFAULT_DROPENTITYVALUE_INDEX` if all
+    /// indices are in use.
     static int32_t GetDropEntityValidIndex();
     static void RecoverIndex(int32_t index);
 
     /// Sets the elapsed part of a countdown, from 0 to 360 degrees.
     static void SetValue(int32_t index, float angle);
-    /// Sets the centre of a countdown's cell in the atlas.
+    /// Sets the centre of the countdown's image in the texture atlas.
     static void SetMidValue(int32_t index, float x, float y);
 };
 

@@ -10,7 +10,7 @@ class Camera;
 /// Base class of billboards that face the battle's camera between `Init` and `Uinit`.
 class FacingBoard : public Component {
 public:
-    /// The scale last passed to `Face`.
+    /// The current scale, as last passed to `Face`.
     float finalScale = 0;
 
     void Init();
@@ -50,7 +50,7 @@ private:
     void Step() { UpdateRotation(); }
 };
 
-/// A billboard that shrinks by one step per `baseDistance` metres of distance from the camera.
+/// A billboard that shrinks with its distance from the camera: by `scaleRate` for each `baseDistance` metres.
 class EmojiInfoRotation final : public FacingBoard {
 public:
     float baseDistance = 20;

@@ -9,12 +9,14 @@ class GameEntity;
 /// Handles the status changes that the server reports for an actor. Components that the actor lacks are skipped.
 namespace ActorLife {
 
-/// Handles an actor's first appearance or its revival.
+/// Called when an actor appears for the first time, and when it is revived.
 void HandleNormalState(GameEntity& entity);
 /// Handles a death. The actor already has `State::Dead`; its death action starts when the kill is reported.
-/// `reviveTime` caches the battle's respawn delay in seconds: if it is 0, the delay is looked up and stored in it.
+/// `reviveTime` is the caller's cache for the respawn delay of this battle, in seconds. If it is 0, this function sets
+/// it.
 void HandleDeadState(GameEntity& entity, float& reviveTime);
-/// Removes an actor, either immediately or at the end of its last action.
+/// Removes an actor. If there is an action for this, such as `templateId3` in the actor's table row, the actor is
+/// removed at the end of that action.
 void HandleDestroyState(GameEntity& entity);
 
 /// Returns the ID of the action that makes a summoned copy of a player disappear.

@@ -14,13 +14,14 @@ namespace ActorRecords {
 /// if the actor lacks the component for it.
 void updateActor(const PbProtocol::ActorInfo& info);
 
-/// Returns the entity for a record, creating it if necessary, and sets its player ID and owner. Requires base data.
+/// Returns the actor's entity, and creates it if necessary. Sets the entity's player ID and owner. `info.actorBaseData`
+/// must not be null.
 GameEntity& GetOrCreateEntity(const PbProtocol::ActorInfo& info);
 
 Vector3 PositionOf(const PbProtocol::ActorPositionData& data);
 /// Returns the rotation as it was sent, which is only approximately normalised.
 Quaternion RotationOf(const PbProtocol::ActorPositionData& data);
-/// Converts a property's value from the server's scale to the client's.
+/// Converts a property from the unit that the server sends to the unit in which `ActorDataComponent` stores it.
 int32_t PropertyValue(int32_t type, int32_t sent);
 
 }  // namespace ActorRecords

@@ -72,8 +72,8 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     SetAI(position);
 }
 
-// Ends a jump, a launch or a flight from a jump pad, as if the actor had landed. At its new position, the actor starts
-// to fall from a standstill.
+// Ends the flight of an actor that is in the air after a jump, a launch or a jump pad. After being teleported, the
+// actor falls straight down.
 void InitialPositionComponent::EndFlight() {
     GameEntity& entity = *GetEntity();
     auto* body = entity.rigibodyComponent();

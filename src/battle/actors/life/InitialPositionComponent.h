@@ -13,7 +13,7 @@ public:
     /// `timeStamp` is in milliseconds, `viewYRot` in hundredths of a degree. The rotation doesn't have to be
     /// normalised.
     void SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp, int32_t viewYRot);
-    /// Does nothing if the message has no position.
+    /// Moves the actor to the pose in a message. Does nothing if the message has no position.
     void SetPositionAndRotation(const PbProtocol::ActorPositionData& placement);
     /// Moves only the visible model. `direction` is a rotation, encoded as in messages.
     void SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction);

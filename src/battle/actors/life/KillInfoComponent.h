@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Kills reported since the last fixed step. Belongs to the scene entity.
+/// Kills reported since the last fixed step. Attached to the scene entity.
 class KillInfoComponent final : public IComponent {
 public:
     struct Kill {
@@ -20,8 +20,8 @@ public:
         int32_t weaponOrSkillId = 0;
         /// Cause of death (`PbProtocol::EdeadType`), and the body part that was hit last (`EActorPartType`).
         int32_t deadType = 0, part = 0;
-        /// Whether the client missed the kill and found the actor dead when it joined or reconnected. The death action
-        /// may already be running.
+        /// Whether the actor was already dead when this client joined or reconnected, so that the client didn't receive
+        /// the kill. The death action may already be running.
         bool isFoundDead = false;
     };
 

@@ -69,7 +69,8 @@ private:
         ShowDeathWindow(*victim);
     }
 
-    /// Handles an actor that was found dead, unless its death action is still running or it has been revived.
+    /// Handles an actor that was already dead when this client joined or reconnected. Does nothing if the actor's death
+    /// action is still running, or if the actor has been revived.
     static void HandleFound(const Kill& kill) {
         GameEntity* victim = FindEntity(kill.killed);
         const auto* actions = victim ? victim->actionV2Component() : nullptr;
@@ -100,16 +101,16 @@ private:
                 killer->actorDataComponent() && killer->actorDataComponent()->actorType == EActorType_Role;
             source = byRole ? static_cast<int32_t>(killer->Index()) : killer->ownIndex();
         }
-        // The actor may have been revived and killed again since the last step. Cancel the first death's action,
-        // because a revival only ends the latest one.
+        // The actor may have been revived and killed again since the last step. Cancel the action of the first death
+        // now. The next revival only ends the action stored in `deadAction`.
         actions->CancelAction(actions->deadAction);
         if (!actions) return;
         actions->deadAction = action;
         if (action != 0) actions->Add(action).actionRequestData.srcIndex = source;
     }
 
-    /// Returns the death action that the killer's skill or weapon defines. 0 selects the victim's own death action;
-    /// empty means no death action at all.
+    /// Returns the ID of the death action that the killer's skill or weapon defines. If it is 0, the victim plays its
+    /// own death action. If it is empty, the victim plays no action.
     static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
         auto& tables = Tables();
         if (kill.deadType == EdeadType_Skill) {

@@ -6,22 +6,23 @@
 
 namespace Quillory {
 
-/// Attached to an entity whose actor the server has announced, but not created yet.
+/// Attached to the entity of an actor that will appear soon, such as an air drop. The server has announced the actor,
+/// but hasn't created it yet.
 class PreCreateActorComponent final : public IComponent {
 public:
     static constexpr const char* preCreatGfx = "Prefab/GFX/Game/GFX_Football_YellowSign";
 
-    /// Whether the next fixed step has to show the announcement.
+    /// Whether the player must still be notified of the announcement.
     bool isNew = false;
-    /// Where the actor will appear.
+    /// Position at which the actor will appear.
     Vector3 position;
     /// Server time in milliseconds at which the actor will appear.
     int64_t time = 0;
     int32_t gameEntityIndex = 0;
-    /// The effect that marks the position.
+    /// Effect that marks the position at which the actor will appear.
     Ref<SceneObject> PreCreateGfxObj;
 
-    /// `info` must have a position.
+    /// `info.posData` must not be null.
     void SetData(const PbProtocol::ActorInfo& info, int64_t createTime);
 
     void InternalDestroy() override;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Adds the components that new actors need only in the monster mode. For a boss, also starts the boss fight.
+/// Adds the components that a new actor needs only in the monster mode. For a boss, also starts the boss fight.
 void SetUpPveActor(GameEntity& entity, const PbProtocol::ActorBaseData& base);
 
 }  // namespace Quillory

@@ -10,9 +10,9 @@ class GameEntity;
 /// and current action.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
-    /// Applies the speed from the message. `Handle` doesn't call this.
+    /// Sets the actor's speed to the value in the message. Currently unused.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
-    /// Applies the position from the message. `Handle` doesn't call this.
+    /// Moves the actor to the position in the message. Currently unused.
     static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
 
 private:

@@ -13,18 +13,18 @@ class Transform;
 
 /// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);
-/// Returns the path of the simplified version for battles, or `path` if there is none. Results are cached.
+/// Returns the path of a model's simplified version for battles, or `path` if the model has none. Results are cached.
 std::string GetModelPathIngame(const std::string& path, bool isWeapon);
 
 /// Takes a model from its pool and places it at the parent's origin. Returns null if there is no such model.
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name);
 void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name);
-/// Takes the battle version of the actor's model from its pool, and names it "ModelLODGroup".
+/// Takes the simplified version of the actor's model from its pool, and names the object "ModelLODGroup".
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent);
 SceneObject* AllocatedGmaeObject(const std::string& path);
 void DeallocatedGameObject(const std::string& path, SceneObject* object);
 
-/// Takes the actor's full model from its pool, and sets its victory animation.
+/// Takes the detailed version of the actor's model from its pool, and sets its victory animation.
 SceneObject* AllocatedActorModel(int32_t actorId);
 void DeallocatedGameObject(int32_t actorId, SceneObject* object);
 

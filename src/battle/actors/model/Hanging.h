@@ -7,7 +7,7 @@ namespace Quillory {
 // Functions for objects that are temporarily attached to an actor's model, such as a spectator's camera or the
 // football.
 
-/// Attaches the object to the node, at its origin.
+/// Makes the object a child of the node, and moves it to the node's origin.
 inline void AttachRider(Transform& object, Transform& node) {
     object.SetParent(&node, false);
     object.SetLocalPosition({});

@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// Path of a mesh that an entity should show. Not used by any world yet.
+/// Path of the mesh that an entity should show. Currently unused.
 class MeshComponent final : public IComponent {
 public:
-    /// Whether the path was changed.
+    /// Whether `SetPath` was called, so that the mesh must be loaded again.
     bool dirty = false;
     Ref<MeshRenderer> meshFilter;
 

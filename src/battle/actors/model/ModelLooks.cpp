@@ -36,7 +36,7 @@ void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
 namespace {
 
 struct OwnShaders {
-    /// Original shaders of the materials whose shader was replaced, by the material's instance ID.
+    /// Names of the original shaders that `ReplaceShader` has replaced, by the instance ID of the material.
     std::map<int32_t, std::string> names;
 };
 
@@ -140,7 +140,7 @@ void SetMeshColor(Mesh*, const Color&) {
     throw Error("SetMeshColor is not implemented");
 }
 
-// Reading an asset is enough, because assets are loaded on first access.
+// Assets are loaded on first access. So it is enough to call their getters.
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj) {
     if (!obj) return;
     for (const Renderer* renderer : obj->GetComponentsInChildren<Renderer>(isTouchUnEnabledObj)) {

@@ -33,13 +33,13 @@ void RestoreShader(Material* material);
 void Enable2ndDirlight(SceneObject* object, bool bEnable);
 /// Sets the layer of the object and its active descendants.
 void SetLayerAndAllChildren(Transform* root, int32_t layer);
-/// Like `SetLayerAndAllChildren`, but does nothing if the object itself is already on that layer.
+/// Sets the layer of the object and its active descendants. Does nothing if the object itself is already on that layer.
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
 
 void EnableLobbyLODGroup(SceneObject* object);
 void EnableInGameLODGroup(SceneObject* object);
 void EnableLut(bool bEnable);
-/// Restores the scenery's normal look if `enable` is true; otherwise makes the scenery see-through.
+/// Makes parts of the scenery opaque if `enable` is true, otherwise transparent.
 void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable);
 /// Returns the component that combines the battle's scenery meshes. May be null.
 MeshCombiner* GetSceneMCSManager();

@@ -6,12 +6,13 @@ namespace Quillory {
 
 class OcclusionMeshRenders;
 
-/// Attached to the player's actor. Contains the scenery that is see-through because it would hide the actor.
+/// Attached to the local player's actor. Contains the parts of the scenery that are currently transparent, because they
+/// are between the camera and the actor.
 class OcclusionCullingComponent final : public IComponent {
 public:
     std::vector<Ref<OcclusionMeshRenders>> _renderers;
 
-    /// Restores the scenery's normal look.
+    /// Makes the scenery opaque again.
     void InternalDestroy() override;
 };
 

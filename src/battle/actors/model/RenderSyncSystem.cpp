@@ -35,7 +35,7 @@ public:
 private:
     static void SyncPosition(const GameEntity& entity, RenderTransformComponent& shown, TransformComponent& logic) {
         constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
-        // Don't use the schedule's frame time, which is still that of the previous frame.
+        // Don't use the frame time of `GameCoreSchedule`. At this point, it is still the time of the previous frame.
         const float frame = Time::DeltaTime();
         const float fraction = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
         logic.SetLerpTime(logic.lerpTime() - frame);
@@ -72,15 +72,16 @@ private:
         return Quaternion::Euler(0, yaw + std::clamp(turn, -maxTurn, maxTurn), 0) * Vector3::Forward();
     }
 
-    /// Returns whether a player died in mid-jump, so that the logic model stays in the air until the revival. Returns
-    /// false after a jump pad, because the logic model then keeps flying and the visible model follows it.
+    /// Returns whether a player died during a jump. The logic model then stays in the air until the revival, while the
+    /// visible model falls to the ground. Returns false if a jump pad launched the player: then the logic model keeps
+    /// flying, and the visible model follows it.
     static bool DiedInAir(const GameEntity& entity, const Vector3& shown, const Vector3& logic) {
         return HasState(entity, State::Dead) && ActorTypeOf(entity) == PbProtocol::EActorType_Role &&
                std::hypot(shown.x - logic.x, shown.z - logic.z) < 0.01f;
     }
 
-    /// Returns the height of the visible model while it falls to the ground. If there is no ground, returns the logic
-    /// model's height.
+    /// Returns the new height of a dead player's visible model, which falls to the ground. If there is no ground below,
+    /// returns the height of the logic model.
     static float HeightOfDead(const Vector3& logic, float shown, float frame) {
         RaycastHit ground;
         IsOnGrounded(logic, ground);

@@ -50,8 +50,8 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!AppParams::OpenRender) return;
     modelPath = path;
     const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // A summoned copy of a player only has a pool if the loading screen has filled one. That pool is named after the
-    // owner's index.
+    // The pool of a summoned copy of a player is named after the owner's index. It only exists if the loading screen
+    // has filled it.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
     if (isMade) mShell = LentObject(path);
@@ -175,7 +175,8 @@ void RenderTransformComponent::ReleaseViews() {
     if (const auto view = std::exchange(itemView, nullptr)) view->Uinit();
     if (const auto view = std::exchange(monsterView, nullptr)) view->Uinit();
     if (!mOriginal.animator) return;
-    // Disconnect the body: its animation continues in the pool, while the views may already belong to another actor.
+    // The body keeps playing its animation in the pool. Disconnect it from the views, which may belong to another actor
+    // by then.
     if (auto* listener = mOriginal.animator->GetComponent<AnimatorEventListener>()) {
         listener->actorView = nullptr;
         listener->monsterView = nullptr;
@@ -184,7 +185,8 @@ void RenderTransformComponent::ReleaseViews() {
     mOriginal.animator->Rebind();
 }
 
-// Scripts may have moved the node into the scene that is shown after a match. That scene may have destroyed the node.
+// After a match, scripts move `ModelNode` into another scene to show the winners. The node may have been destroyed
+// together with that scene.
 bool RenderTransformComponent::RestoreModelNode() {
     if (!ModelNode) return ModelNode == Ref<Transform>();
     if (ModelNode->Parent() != root.Get()) ModelNode->SetParent(root.Get(), false);

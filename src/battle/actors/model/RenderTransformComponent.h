@@ -21,11 +21,12 @@ class PVEActorView;
 /// turns it.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
-/// The visible model of an entity. It consists of a pooled shell with named nodes and views, and a character model
-/// inside. It smoothly follows the `TransformComponent`. Without a model, all calls do nothing.
+/// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of an outer model
+/// (`root`) with named nodes and views, and a character model (`actorModel`), which is a child of the outer one.
+/// Without a model, all calls do nothing.
 class RenderTransformComponent final : public IComponent, public IBattleTurns {
 public:
-    /// Pool path of the shell. For a summoned copy of a player, the owner's index.
+    /// Pool path of the outer model. For a summoned copy of a player, this is the owner's index.
     std::string modelPath;
     Ref<Transform> root;
     Ref<SceneObject> actorModel;
@@ -34,7 +35,7 @@ public:
     int32_t actorId = 0;
 
     Ref<Transform> ModelNode;
-    /// Nodes of the shell. Null in the monster mode.
+    /// Named nodes of the outer model. Null in the monster mode.
     Ref<Transform> MiddleNode, FootBallNode, ExoskeletonNode, ChangeRendererNode;
     Ref<Transform> FrontCameraPosition, BehindCameraPosition;
 
@@ -43,7 +44,7 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// Mesh renderers of the shell, and renderers of the character model.
+    /// Mesh renderers of the outer model, and all renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
@@ -51,8 +52,8 @@ public:
     /// Number of running actions that have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;
-    /// Whether the model's rotation is locked, either by an action or because the local player has locked on to the
-    /// actor. Ignored for the local player.
+    /// If true, the visible model doesn't turn with the logic model. Set by actions, and while the local player has
+    /// locked on to the actor. Ignored for the local player's own model.
     bool isLock = false;
     bool isFadeState = false;
     /// Whether the model is drawn with the X-ray shader.
@@ -60,7 +61,7 @@ public:
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
-    /// Loads the character model of the ActorInfos row `id`, and places it below `ModelNode`.
+    /// Loads the character model of the row `id` in the table ActorInfos, and makes it a child of `ModelNode`.
     void SetActorModel(int32_t id);
     /// Connects the character model to the entity's animator, and its animation events to the views.
     void BindActorAnimator(bool withMonsterView);
@@ -71,12 +72,14 @@ public:
     /// Returns the original material of each renderer of the character model. Empty without a model.
     const std::vector<AssetRef<Material>>& GetCharacterMaterial();
     void updateActorRenderList();
-    /// If `enable` is true, sets this material on every renderer; otherwise restores the original materials.
+    /// If `enable` is true, makes all renderers of the character model use `material`. Otherwise, restores the original
+    /// materials.
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
     void ChangeBaseColor(const Color& color);
-    /// Changes the materials themselves, and so also affects other models that share them.
+    /// Changes the opacity of the character model's materials. This also affects other models that share these
+    /// materials.
     void SetMaterialRenderingMode(RenderingMode mode, float alpha);
-    /// Makes the materials opaque again. Also affects other models that share them.
+    /// Makes the character model's materials opaque again. This also affects other models that share these materials.
     void RevertAlpha();
     void EnableFresnelEffect(bool enable, const Color& color);
     void SetFresnelProperty(const Color& color, float power, float intensity);
@@ -87,7 +90,7 @@ public:
     /// Shows or hides the body, the weapon, and the name and bars above the head.
     void SetActive(bool active);
     void HideOffScreen();
-    /// Moves the model to the origin, from where it follows the logic model again.
+    /// Ends `HideOffScreen`: moves the model back into the scene, where it follows the logic model again.
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();
@@ -103,7 +106,7 @@ public:
     void SetForward(const Vector3& forward);
     /// Returns the node at which damage numbers appear. May be null.
     Transform* GetDamageTipsRoot();
-    /// Returns the effect on the shell's root. Null if there is none, and always null outside the monster mode.
+    /// Returns the `EffectCtrl` on `root`. Null if there is none, and always null outside the monster mode.
     EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
     void SetRenderModelState(RenderModelState state) { modelState = state; }
 
@@ -111,7 +114,7 @@ public:
     void InternalDestroy() override { ClearModel(); }
 
 private:
-    /// Original values of everything that an actor may change on a pooled model.
+    /// Original state of a pooled model. Restored before the model returns to its pool.
     struct Original {
         Vector3 rootScale, nodePosition, nodeScale;
         Quaternion nodeRotation;
@@ -138,10 +141,10 @@ private:
     Original mOriginal;
     /// Original materials of the character model.
     std::vector<AssetRef<Material>> characterMaterialList;
-    /// The renderer of each original material.
+    /// The renderers of these materials, in the same order.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Whether `SetFresnelProperty` has an effect. Set by the first call that reads the model's materials, or changes
-    /// its base colour or Fresnel effect.
+    /// `SetFresnelProperty` does nothing while this is false. Set when the materials are first read, or their base
+    /// colour or Fresnel effect is changed.
     bool mAllowsFresnel = false;
 };
 

@@ -10,10 +10,10 @@ namespace Quillory {
 
 class EffectCtrl;
 
-/// A timed effect on an entity. The caller sets the fields up to `lifeTime`.
+/// An effect on an entity that ends after some time. The caller fills in all fields except the last two.
 struct SpecilData {
     std::string path;
-    /// World position, an offset that is added to it, and the effect's forward direction.
+    /// World position of the effect, an offset from this position, and the direction in which the effect points.
     Vector3 position, posoffset, forward;
     /// Whether the effect follows `parent`.
     bool isFollow = false;
@@ -28,10 +28,10 @@ struct SpecilData {
     Ref<SceneObject> gameObject;
 };
 
-/// Effects on an entity: timed effects, and permanent ones that follow the entity until they are removed.
+/// The effects on an entity. Some end after a given time. Others follow the entity until they are removed.
 class SpecilContainerComponent final : public IComponent {
 public:
-    /// Running timed effects, by path.
+    /// Running effects that end after a given time, by path.
     std::map<std::string, std::vector<SpecilData>, std::less<>> SpecilContainer;
     std::deque<SpecilData> addCommands;
 

@@ -101,7 +101,7 @@ public:
     }
 
 private:
-    // Without the shader animator, monsters don't lie down: the fall ends when they land.
+    // If `MonsterUseShaderAnimator` is false, monsters don't lie down and get up: the fall ends when they land.
     static void HandleEntityFalling(GameEntity& monster) {
         PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
         switch (falling.Status) {

@@ -24,20 +24,23 @@ public:
 
     bool CanUpdateHeight() const { return Status == MonsterFallingStatus::Start; }
     bool CanAttack() const { return Status == MonsterFallingStatus::Start; }
-    /// Returns whether the monster may walk straight over the edge, because the player is far enough below.
+    /// Returns whether the monster should ignore its path and walk straight towards the player, over the edge. This is
+    /// the case if the player is far enough below.
     bool DirectPath(const Vector3& playerPos) const;
 
     /// Starts the fall. Dead monsters don't fall.
     void StartFalling();
-    // Called in each fixed step, depending on the status. If `bLow` is true, the fall ends on landing.
+    // One of these functions is called in each fixed step, depending on `Status`. If `bLow` is true, the fall ends on
+    // landing, without the animations of lying down and getting up.
     void OnFakeFallUpdate(bool bLow);
     void OnFallEndUpdate();
     void OnLyingLoopUpdate();
     void OnFakeFallGetUpUpdate();
     void OnFakeFallEnd();
 
-    // Called at the end of a fall that was simulated as a ragdoll.
+    /// Ends a fall that was simulated by a ragdoll. Currently unused.
     void OnEnd() { Status = MonsterFallingStatus::GetUp; }
+    /// Called when the monster stands again, after a fall that was simulated by a ragdoll.
     void OnFinish();
 
 private:

@@ -11,8 +11,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Pools of ragdolls for dying monsters, and of plain rigidbodies for objects thrown with real physics. Belongs to the
-/// scene entity.
+/// Contains two kinds of pools: ragdolls for dying monsters, and plain rigidbodies for objects that are thrown with
+/// real physics. Attached to the scene entity.
 class PVE2SceneRagdollPoolComponent final : public IComponent {
 public:
     /// Adds `count` ragdolls of this model to the pool. The pool doesn't grow on demand.
@@ -21,7 +21,8 @@ public:
     SceneObject* GetRagdoll(const std::string& path);
     /// Returns a ragdoll to the pool. The caller must deactivate it first. Does nothing if it isn't in use.
     void ReleaseRagdoll(const std::string& path, SceneObject* model);
-    /// Takes back all ragdolls, even those in use. Their users detect this by a changed `ClearCount`.
+    /// Returns all ragdolls to the pool, even those in use. `ClearCount` then changes, so that a `RagdollComponent`
+    /// notices that it has lost its ragdoll.
     void ForceClearPool();
     int32_t ClearCount() const { return mClearCount; }
 

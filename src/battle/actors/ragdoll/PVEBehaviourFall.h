@@ -10,20 +10,20 @@ namespace Quillory {
 /// Controls a falling ragdoll: makes it go limp, blends between falling poses, and ends the fall on the ground.
 class PVEBehaviourFall final : public RagdollBehaviour {
 public:
-    /// The animator cross-fades to the state `stateName` within `transitionDuration` seconds. If `transitionDuration`
-    /// is 0, the int parameter `TriggerName` is set to 1 instead.
+    /// At the start of the fall, the animator cross-fades to the state `stateName` within `transitionDuration` seconds.
+    /// If the duration is 0, the animator's int parameter `TriggerName` is set to 1 instead.
     std::string stateName = "Falling", TriggerName = "Fall";
     float transitionDuration = 0;
     int layer = 0;
     float fixedTime = 0;
-    /// Layer mask of the ground.
+    /// Layer mask for finding the ground.
     uint32_t raycastLayers = 0;
-    /// Animator parameter that blends to the writhing pose while the body is higher than `writheHeight`, or rises
-    /// faster than `writheYVelocity`.
+    /// Name of the animator parameter that blends between two falling poses. It changes to 1 (writhing) while the body
+    /// is more than `writheHeight` metres above the ground, or rises faster than `writheYVelocity`.
     std::string blendParameter = "FallBlend";
     float writheHeight = 4, writheYVelocity = 1;
-    /// Maximum change per second of `blendParameter` (`blendSpeed`), and of the weight with which physics moves the
-    /// visible model (`blendMappingSpeed`).
+    /// How fast two values may change, per second: `blendParameter` (`blendSpeed`), and the influence of the physics
+    /// simulation on the visible model (`blendMappingSpeed`).
     float blendSpeed = 3, blendMappingSpeed = 1;
     bool canEnd = false;
     float minTime = 1.5f, maxEndVelocity = 0.5f;

@@ -19,7 +19,7 @@
 namespace Quillory {
 namespace {
 
-/// Returns the smallest number of fixed steps that lasts longer than `seconds`.
+/// Returns the number of fixed steps after which more than `seconds` seconds have passed.
 int32_t RagdollStepsOf(float seconds) {
     return ToInt(std::ceil((seconds + 0.0001f) / Time::FixedDeltaTime()));
 }
@@ -105,7 +105,7 @@ void RagdollComponent::InternalDestroy() {
     ReturnRagdoll2Pool();
 }
 
-// The routine runs on the ragdoll, so it stops when the ragdoll is deactivated.
+// Starts the routine on the ragdoll, not on the monster. So it ends when the ragdoll returns to its pool.
 void RagdollComponent::Launch(RagdollState state, Routine routine) {
     eState = state;
     ragdollAnimator->StopAllCoroutines();

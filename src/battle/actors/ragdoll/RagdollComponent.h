@@ -22,7 +22,7 @@ enum class RagdollState { None = 0, BeAttack = 1, DeadFly = 2, Fall = 3 };
 /// Describes how a killed monster's body is thrown. Times are in seconds, fade speeds per second, and `impulse` is a
 /// force in newtons that acts for one fixed step.
 struct DeathFlight {
-    /// Name of the animator's int parameter that is set to 1.
+    /// Name of the animator's int parameter that starts the death animation. It is set to 1.
     std::string parameter = "Dead";
     Vector3 direction;
     float impulse = 0, duration = 0, unpin = 0;
@@ -30,13 +30,14 @@ struct DeathFlight {
     float sinkTime = 0, sinkDistance = 0;
 };
 
-/// The ragdoll that replaces a monster's model while physics moves it. It is borrowed from the scene's pool.
+/// The ragdoll that replaces a monster's model while physics moves it. It comes from the scene's
+/// `PVE2SceneRagdollPoolComponent`.
 class RagdollComponent final : public IComponent {
 public:
     uint64_t OwnerIndex = 0;
 
     void InitDeathRagdoll(const std::string& path) { modelPath = path; }
-    /// Borrows a ragdoll and places it at this position. Returns false if none is available.
+    /// Takes a ragdoll from the pool and places it at this position. Returns false if none is available.
     bool SetUp(const Vector3& position, const Quaternion& rotation);
     bool ActiveDeathModel(const Vector3& position, const Quaternion& rotation);
     void ReturnRagdoll2Pool();
@@ -47,12 +48,13 @@ public:
     bool CanPunchBack() const { return Controller() && eState == RagdollState::None; }
     bool InRagdollSim() const;
 
-    /// Hits a random bone. After `duration` seconds, the monster returns to its pose within `resetTime` seconds.
+    /// Lets physics push a random bone of the monster for `duration` seconds. The monster then returns to its pose
+    /// within `resetTime` seconds.
     void ActivePunchbackRagdoll(const Vector3& hitDir, float force, float duration, float unpin, float resetTime);
     /// Makes the body fly, sink into the ground and return to the pool.
     void ActiveDeathRagdoll(const DeathFlight& flight);
-    /// Makes the body fall, get up and return to the pool. Returns false if there is no deep enough drop one metre
-    /// ahead.
+    /// Makes the body fall over the edge in front of it, get up and return to the pool. Returns false if the ground one
+    /// metre ahead isn't low enough for a fall.
     bool ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling);
     /// Moves the body back to its original position within `resetTime` seconds.
     void DeactiveRagdoll(float resetTime);
@@ -77,7 +79,8 @@ private:
     std::string modelPath;
     RagdollState eState = RagdollState::None;
     Ref<PVE2SceneRagdollPoolComponent> ragdollPoolComp;
-    /// The pool's `ClearCount` when the ragdoll was borrowed.
+    /// Value of the pool's `ClearCount` when this component took the ragdoll. If it has changed since, the ragdoll is
+    /// back in the pool.
     int32_t mClearCountWhenBorrowed = 0;
     Ref<SceneObject> modelRoot;
     Ref<Ragdoll> ragdollAnimator;

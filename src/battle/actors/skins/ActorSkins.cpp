@@ -31,7 +31,8 @@ bool SharePart(const SkinInfosData& a, const SkinInfosData& b) {
     return a.part && b.part && std::ranges::find_first_of(a.part->values, b.part->values) != a.part->values.end();
 }
 
-/// Returns whether a skin after the last copy of `skin` covers the same body part.
+/// Returns whether a later skin in the list covers the same body part. If the list contains `skin` several times, only
+/// checks the skins after its last occurrence.
 bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
     for (const SkinInfosData* later : std::views::reverse(skins)) {
         if (later->tblId == skin.tblId) break;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 // The skins that an actor wears. IDs without a table row are skipped.
 
-/// Table rows, owned by the tables. If two skins cover the same body part, the later one is worn.
+/// Rows of the table SkinInfos. If two skins in the list cover the same body part, the actor wears the later one.
 using SkinList = std::vector<const PbProtocol::SkinInfosData*>;
 
 /// Appends the actor's default skins and `sourceSkinData`, then removes skins that are covered by later ones.
@@ -18,7 +18,7 @@ void GetFinalSkinData(SkinList& targetSkinData, std::span<const int32_t> sourceS
                       const PbProtocol::ActorInfosData& actorInfosData, bool isAddHeadDecoration);
 
 void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData);
-/// Appends the skins. A skin named in another skin's `binds_parts` is appended before that skin.
+/// Appends the skins. If a skin's `binds_parts` lists other skins, these are appended first.
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData);
 void ExcludeConflictSkin(SkinList& skins);
 /// Adds the avatar's default head decoration, unless `skins` already contains a head decoration.

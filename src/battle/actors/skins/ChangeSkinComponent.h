@@ -12,7 +12,7 @@ class RecordList;
 /// The skins that an actor wears. The actor's body is created in the first fixed step after the skins were set.
 class ChangeSkinComponent final : public IComponent {
 public:
-    /// Sets the skins. Does nothing if the actor already wears some.
+    /// Sets the skins. Does nothing if the actor already has skins.
     void SetSourceSkinData(const RecordList<PbProtocol::ActorEquipItemData>& data, const ActorDataComponent* actor);
     const SkinList& GetFinalSkinData() const { return finalSkinData; }
 
@@ -22,7 +22,8 @@ public:
 private:
     SkinList finalSkinData;
     std::vector<int32_t> sourceSkinData;
-    /// Whether skins were set. Also true if the list was empty, because the body must be created anyway.
+    /// Whether the server has sent the actor's skins. Also true if it sent an empty list: the actor then still needs a
+    /// body.
     bool mAreSkinsSet = false;
     bool isNewSkin = false;
 };

@@ -37,7 +37,8 @@ void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
 
 }  // namespace
 
-/// Finds the active transforms of a character by name. Reuses the names from the first character of the same type.
+/// Finds a character's bones by name. Uses the bone names of the first character of the same type, if both have the
+/// same number of bones.
 class CombineSkinTool::Skeleton {
 public:
     explicit Skeleton(Transform& root) {
@@ -48,8 +49,8 @@ public:
         if (const auto& known = *cache.GetPlayerBoneNames(type); known.size() == rootNames.size()) rootNames = known;
     }
 
-    /// Returns the character's bone with the same name. If there is none, returns the root, so that the following bones
-    /// keep their indices.
+    /// Returns the character's bone with the same name as `bone`. If there is none, returns the root. Don't skip a
+    /// missing bone, because this would change the indices of the bones after it.
     Transform* Match(const Ref<Transform>& bone) const {
         const auto found = bone ? std::ranges::find(rootNames, bone->Object().Name()) : rootNames.end();
         return rootBones[found == rootNames.end() ? 0 : found - rootNames.begin()];

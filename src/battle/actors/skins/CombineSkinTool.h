@@ -7,9 +7,9 @@
 
 namespace Quillory {
 
-/// Merges the parts of a character into one skinned mesh, and attaches the objects that belong to its skins. After
-/// combining, the caller adds `SetTexture` to the battle's frame schedule. The game doesn't use this class: actors are
-/// dressed by `ChangeSkinSystem`.
+/// Merges the parts of a character into one skinned mesh, and attaches the objects that belong to its skins.
+/// Afterwards, the caller must add `SetTexture` to the battle's `GameCoreSchedule`. The game doesn't use this class:
+/// `ChangeSkinSystem` creates the actors' bodies.
 class CombineSkinTool : public Tracked {
 public:
     /// Skin type, as in the table column `classify`.
@@ -19,14 +19,16 @@ public:
     /// Whether to pack the textures of all parts into atlases. Otherwise, the model shows the texture of its last part.
     bool needCombineTexture = false;
 
-    /// `root` must have a skinned renderer and the whole skeleton. Its child "ModelNode_LOD1" has the renderer for the
-    /// low level of detail. Sorts the rows by type; if there are several of one type, the last one is worn.
+    /// `root` must have a skinned renderer and the whole skeleton. Its child "ModelNode_LOD1" must have the renderer
+    /// for the low level of detail. If several rows have the same type, only the last one is used.
     void CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex, bool isFriend);
-    /// Applies the atlases when they are complete, and then removes itself from the schedule.
+    /// Called in each frame. Once the texture atlases are complete, applies them to the character, and removes itself
+    /// from the schedule.
     void SetTexture(float frameTime);
     void Clear();
 
-    /// Returns a skin type's area in the atlas, or the whole texture if `needCombineTexture` is false. Areas overlap.
+    /// Returns the area of the texture atlas that belongs to the skin type. Areas may overlap. Returns the whole
+    /// texture if `needCombineTexture` is false.
     Rect CoordinatesOf(SkinType kind) const;
 
 private:
@@ -35,7 +37,7 @@ private:
         std::string path;
         const SkinnedMeshRenderer* renderer;
     };
-    /// The parts for one level of detail, and the cache key of their merged mesh.
+    /// All parts of a character for one level of detail. `key` identifies their merged mesh in the cache.
     struct Outfit {
         std::string key;
         std::vector<Part> parts;

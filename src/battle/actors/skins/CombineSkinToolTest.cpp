@@ -10,8 +10,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Fixture with a hat and a coat. Each is a quad with two bones, attached to the second one. The characters lack the
-/// hat's first bone.
+/// Characters in these tests wear a hat and a coat. Both are quads with two bones, whose vertices follow the second
+/// bone. The characters don't have the first bone of the hat.
 class CombineSkinToolTest : public BattleTest {
 protected:
     static constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
@@ -65,7 +65,7 @@ protected:
         tool.CombineSkinnedMeshRenderer(rows, root, playerIndex, false);
         return *root.GetComponent<SkinnedMeshRenderer>();
     }
-    /// Returns where the centre of the coat (0) or the hat (1) is drawn.
+    /// Returns the world position at which the coat (`part` 0) or the hat (`part` 1) is drawn.
     static Vector3 PlaceOf(const SkinnedMeshRenderer& skin, size_t part) {
         std::vector<Matrix4x4> matrices;
         skin.AppendSkinMatrices(matrices);
@@ -118,7 +118,7 @@ TEST_F(CombineSkinToolTest, AtlasPixelsMatchUVsOfEachPart) {
         EXPECT_EQ(at({0.25f, 0.25f}).a, 0);
     }
 
-    // The tool has removed itself from the schedule, so the next character has no atlas.
+    // `SetTexture` has removed itself from the schedule. So the next character must keep its own texture.
     const SkinnedMeshRenderer& next = Dress(tool, 0);
     RunFrames(3);
     EXPECT_EQ(next.SharedMaterial()->GetTexture("_BaseMap")->Width(), 16);

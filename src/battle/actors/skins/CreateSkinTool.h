@@ -10,7 +10,8 @@ namespace Quillory {
 
 class SimpleEntity;
 
-/// Stores the effects of suits, and models that are destroyed when memory is released.
+/// Stores the visual effects of complete suits. Also destroys the models in `simpleModelEntitys` when the game releases
+/// memory.
 class CreateSkinTool final : public IManager {
 public:
     static CreateSkinTool* Instance();
@@ -23,7 +24,7 @@ public:
     /// Returns the effects of all suits. Reads them from the game config on the first call.
     const std::vector<SuitSkinGfxInfo>& GetSuitSkinInfos();
     void ReleaseMemory();
-    /// Does nothing: models in windows keep their skins.
+    /// Called by scripts to change the skins of a model in a window. Does nothing, because this isn't supported.
     void SwitchSkinDoNotCombine(SimpleEntity*, std::span<const PbProtocol::SkinInfosData* const>, const std::string&,
                                 int32_t) {}
 

@@ -8,27 +8,28 @@
 
 namespace Quillory {
 
-/// Data shared by all characters whose models are combined from parts.
+/// Caches data for `CombineSkinTool`, such as merged meshes, which several characters can share.
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {
 public:
     using UVs = std::vector<Vector2>;
     using Names = std::vector<std::string>;
 
-    /// Returns the cache, creating it if necessary.
+    /// Returns the only instance, and creates it if necessary.
     static GlobalSkinDataCache& Get();
 
-    /// Returns the renderer of a hidden copy of the part's template. Null if the template doesn't exist.
+    /// Returns the renderer of a character part. It belongs to a hidden copy of the template at `path`. Null if there
+    /// is no such template.
     SkinnedMeshRenderer* GetSkinMeshRenderer(const std::string& path);
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
     /// Returns the merged mesh for this key. The first call creates it from `entries`.
     std::shared_ptr<Mesh> GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries);
-    /// Returns null if no UVs were added for this key.
+    /// Returns the UVs stored under this key, or null.
     const UVs* GetMergedSkinUV(const std::string& key) const;
-    /// Does nothing if UVs were added for this key before.
+    /// Stores the UVs of a merged mesh. Does nothing if the cache already contains UVs for this key.
     void AddMergedSkinUV(const std::string& key, UVs uvs) { m_kMergedSkinUVCache.try_emplace(key, std::move(uvs)); }
-    /// Returns null if no names were added for this type of character.
+    /// Returns the bone names stored for this type of character, or null.
     const Names* GetPlayerBoneNames(const std::string& playerType) const;
-    /// Does nothing if names were added for this type of character before.
+    /// Stores the bone names for a type of character. Does nothing if the cache already contains names for this type.
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }

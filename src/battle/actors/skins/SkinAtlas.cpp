@@ -11,8 +11,8 @@ bool IsUncompressed(GraphicsFormat format) {
     return format == GraphicsFormat::R8G8B8_UNorm || format == GraphicsFormat::R8G8B8A8_UNorm;
 }
 
-/// Returns whether an atlas can have this format. Blocks that are 5 or 6 pixels wide don't fit evenly into the areas of
-/// an atlas.
+/// Returns whether an atlas can have this format. Formats with blocks of 5 or 6 pixels aren't possible, because the
+/// width of an atlas isn't a multiple of 5 or 6.
 bool IsAtlasFormat(GraphicsFormat format) {
     return IsUncompressed(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }

@@ -15,7 +15,8 @@ struct CopyBaseTextureJob {
     int32_t mipMapCount = 1;
     GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm;
 
-    /// Returns whether all rows fit into both buffers and the atlas. Call `Execute` only if they do.
+    /// Returns whether the texture fits into the atlas, and both buffers are large enough. Only call `Execute` if this
+    /// is true.
     bool Fits() const;
     void Execute() const;
 
@@ -27,8 +28,8 @@ private:
 /// Combines the textures of a character's parts into one texture, on worker threads.
 class SkinAtlas {
 public:
-    /// `originSize` is the full width of a part's texture. If the first texture is smaller, the atlas is proportionally
-    /// smaller than `fullSize`.
+    /// `fullSize` is the width of the atlas if the first texture has the width `originSize`. For a smaller first
+    /// texture, the atlas is smaller in proportion.
     SkinAtlas(int32_t fullSize, int32_t originSize) : mFullSize(fullSize), mOriginSize(originSize) {}
     SkinAtlas(const SkinAtlas&) = delete;
     ~SkinAtlas() { mLastJob.Complete(); }

@@ -19,7 +19,7 @@ void SkinCtrl::Bind(const Transform& part) const {
     if (renderers.empty()) return;
     const std::vector<Ref<Transform>> own = renderers.front()->bones;
     for (const Ref<Transform>& bone : own) {
-        // Skip the part itself: it isn't a bone of the skeleton, and vertices bound to it stay there.
+        // Don't report the root of the part as a missing bone. It isn't part of the skeleton, and stays where it is.
         if (bone && bone != &part && !bones.contains(bone->Object().Name()))
             Debug::LogError("Can't find {0} in bones", bone->Object().Name());
     }

@@ -26,14 +26,14 @@ struct SuitSkinGfxInfo {
 /// Parses the skin settings in the tables. Malformed entries are logged and skipped.
 namespace SkinTexts {
 
-/// Returns a text from the game config. Empty if the row doesn't exist.
+/// Returns a text from the table GameConfig. Empty if there is no row with this name.
 std::string_view Config(std::string_view name);
-/// Parses colours of the form "255|0|0&0|128|0". A malformed colour becomes white, so that the others keep their
+/// Parses colours of the form "255|0|0&0|128|0". Replaces a malformed colour with white, so that the others keep their
 /// indices.
 std::vector<Color> ParseColors(std::string_view text);
 /// Parses suits of the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", separated by commas.
 std::vector<SuitSkinGfxInfo> ParseSuits(std::string_view text);
-/// Parses the first three fields. If any of them isn't a number, returns nothing, but doesn't log an error.
+/// Parses the first three fields as x, y and z. Returns nothing if one of them isn't a number. Doesn't log an error.
 std::optional<Vector3> ParseVector(std::span<const std::string_view> fields);
 
 }  // namespace SkinTexts

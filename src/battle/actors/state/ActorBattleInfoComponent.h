@@ -8,14 +8,14 @@
 
 namespace Quillory {
 
-/// Statistics received since the last fixed step, and the local player's latest statistics. Belongs to the scene
+/// Statistics received since the last fixed step, and the local player's latest statistics. Attached to the scene
 /// entity.
 class ActorBattleInfoComponent final : public IComponent {
 public:
     std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;
 
     void SetData(const PbProtocol::ActorBattleInfo& entry) { actorBattleInfos.push_back(entry); }
-    /// Replaces the local player's statistics, but keeps the wave energies if `entry` has none.
+    /// Replaces the local player's statistics. If `entry` has no `waveEnergy`, keeps the previous `waveEnergy`.
     void SetPlayerBattleInfo(const PbProtocol::ActorBattleInfo& entry);
     /// Returns the local player's latest statistics. Null if none have arrived yet.
     const PbProtocol::ActorBattleInfo* GetPlayerBattleInfo() const {

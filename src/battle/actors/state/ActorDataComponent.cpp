@@ -39,12 +39,13 @@ void UpdateHudValue(int32_t value, int32_t& current, int32_t& change, bool& chan
     changed = true;
 }
 
-/// Applies the speed factor. Returns false if the actor can't move.
+/// Multiplies the actor's speed by `factor`. Returns false if the actor has no `VelocityComponent`.
 bool ApplySpeed(const GameEntity& entity, float factor) {
     auto* velocity = entity.velocityComponent();
     if (!velocity) return false;
     const auto* mover = entity.rigibodyComponent();
-    // Don't change the speed during a flight from a jump pad. Store the new speed until the landing.
+    // Don't change the speed while a jump pad launches the actor. Store the new factor, which is applied when the actor
+    // lands.
     const bool thrown = mover && mover->ActiveActionId == ESAT_JumpBoard;
     if (thrown) velocity->TmpMultiply_velocity = Vector3::One() * factor;
     else velocity->SetMultiply_velocity(Vector3::One() * factor);

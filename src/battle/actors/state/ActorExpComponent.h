@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Experience and levels of actors, as reported since the last fixed step. Belongs to the scene entity.
+/// Experience and levels of actors, as reported since the last fixed step. Attached to the scene entity.
 class ActorExpComponent final : public IComponent {
 public:
     struct Report {

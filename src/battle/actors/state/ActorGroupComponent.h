@@ -8,11 +8,12 @@ namespace Quillory {
 
 struct SceneActorData {
     int32_t index = 0;
-    /// The actor's `agentId`, a row of AIInfos.
+    /// The actor's `agentId`: the ID of its row in the table AIInfos.
     int64_t globalId = 0;
 };
 
-/// Characters and monsters of the battle by index, but no items or summoned actors. Belongs to the scene entity.
+/// Lists the characters and monsters in the battle by index. Doesn't contain items or summoned actors. Attached to the
+/// scene entity.
 class ActorGroupComponent final : public IComponent {
 public:
     std::map<int32_t, SceneActorData> actors;

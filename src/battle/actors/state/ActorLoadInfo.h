@@ -14,7 +14,7 @@ struct ActorLoadInfo {
     /// Maximum number of copies of the player that can be summoned by skills.
     int32_t count = 0;
     int32_t camp = 0;
-    /// Table rows, owned by the tables.
+    /// The player's skins, as rows of the table SkinInfos.
     std::vector<const PbProtocol::SkinInfosData*> skin;
 };
 

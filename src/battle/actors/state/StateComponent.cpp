@@ -32,7 +32,8 @@ void StateComponent::RemoveState(State states) {
 
 void StateComponent::SetNewState(int32_t status) {
     const bool dies = status == PbProtocol::EActorStatus_Dead;
-    // Ignore a second death, unless the actor's revival is still pending.
+    // The actor is dead already, so ignore the message. But if its revival is waiting for the next step, this is a new
+    // death.
     if (dies && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
     mNewState = status;
     if (dies) AddState(State::Dead);

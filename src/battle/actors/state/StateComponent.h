@@ -46,9 +46,11 @@ public:
     /// Removes states. If the actor is in any of them, raises a `PlayerStateChangeEvent` first.
     void RemoveState(State states);
 
-    /// Returns the `PbProtocol::EActorStatus` that the next fixed step will handle; 0 for none.
+    /// Returns the last status received from the server, if the next fixed step still has to handle it; otherwise 0.
+    /// The result is a `PbProtocol::EActorStatus`.
     int32_t GetNewState() const { return mNewState; }
-    /// Replaces the pending status. A death takes effect immediately, and only once.
+    /// Called when the server sends a new status, which the next fixed step will handle. If the actor dies, also adds
+    /// `State::Dead` immediately. Ignores the death of an actor that is already dead.
     void SetNewState(int32_t status);
 
 private:

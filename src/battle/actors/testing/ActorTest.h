@@ -5,28 +5,28 @@
 
 namespace Quillory {
 
-/// Base class for tests of actors: a battle whose actors are created by server messages, with its own table rows and
-/// models. The local player has the ID `kPlayerId` and belongs to camp 2. Change `actorRows` or add content before
-/// `Enter`.
+/// Base class for tests of actors. Provides table rows and models for the actors, which are created by messages from
+/// the server. The local player has the ID `kPlayerId`, and belongs to camp 2. To change `actorRows` or add content, do
+/// so before calling `Enter`.
 class ActorTest : public NodeTest {
 protected:
     static constexpr int64_t kPlayerId = 42;
     /// IDs of actor rows and items.
     static constexpr int32_t kHero = 1, kImp = 2, kBarrel = 3, kDrone = 4, kBoss = 5;
-    /// Actions of the hero and the monster. `kAppear` and `kFall` run until they are stopped; `kVanish` removes the
-    /// actor after 0.3 s.
+    /// Actions that run when an actor appears, dies and is removed. `kAppear` and `kFall` run until they are stopped.
+    /// `kVanish` removes the actor after 0.3 s.
     static constexpr int32_t kAppear = 11, kFall = 12, kVanish = 13;
 
     ActorTest();
 
-    /// Ends the current battle, if there is one, and starts one in this `EGameModeType`. In football, the respawn delay
-    /// is 9 s.
+    /// Starts a battle in the given `EGameModeType`. If a battle is already running, ends it first. The respawn delay
+    /// is 9 s in football, and 5 s in other modes.
     void Enter(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
     /// Returns a complete record of a living actor with 100 of 100 health at x = `index`.
     PbProtocol::ActorInfo Record(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0) const;
     void Send(const std::vector<PbProtocol::ActorInfo>& records, bool isEnterRoom = false, int32_t sceneStatus = 9);
-    /// Creates an actor with a server record, and runs the step that finishes its setup.
+    /// Sends the message that creates an actor, and runs one step, so that the actor is complete.
     GameEntity& Spawn(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0);
     GameEntity& SpawnPlayer(int32_t index = 1) { return Spawn(index, kHero, 2, kPlayerId); }
     void SendStatus(int32_t index, int32_t status);

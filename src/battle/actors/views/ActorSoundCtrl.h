@@ -12,7 +12,7 @@ namespace Quillory {
 /// Attached to a character model. Plays its voice lines for kills and deaths.
 class ActorSoundCtrl final : public Component {
 public:
-    /// A kill streak triggers a voice line whenever its length is a multiple of this.
+    /// During a kill streak, the character says a line after every `continuousKillTimes` kills.
     int32_t continuousKillTimes = 3;
     /// IDs of the voice lines in the music table.
     std::vector<int32_t> killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool;
@@ -34,11 +34,11 @@ protected:
 private:
     std::optional<int32_t> PickVoiceLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void OnEventHandler(const Event& event);
-    /// Returns whether the model is the local player's. Not cached, because the model may exist before the local player
-    /// is known.
+    /// Returns whether this is the local player's model. Don't cache the result: the model may be created before the
+    /// local player is known.
     bool isLocalPlayer() const { return mOwner && mOwner->isLocalPlayer(); }
 
-    /// Lines that haven't been played yet.
+    /// IDs of the voice lines that haven't been played yet. Once all were played, the list is refilled.
     std::vector<int32_t> killSoundId, deadSoundId, firstKillSoundID;
     EntityRef mOwner;
     uint32_t playingSoundId = 0;

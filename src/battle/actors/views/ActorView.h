@@ -32,13 +32,15 @@ public:
     Ref<Transform> _playerInfoRoot, _damageTipsRoot;
     Ref<PlayerInfoRotation> _playerInfoRootRotation, _damageInfoRootRotation;
     Ref<Label> _playerName, _EnergyNum;
-    /// The shield bar, and the damage bar, which follows an enemy's decreasing health with a delay.
+    /// `_spBar` is the shield bar. `_damageBar` shows how much health an enemy has just lost: it shrinks later than the
+    /// health bar.
     Ref<Transform> _spBar, _damageBar;
     Ref<BillboardAtlas> _spUpdate, _damageUpdate;
     Ref<BillboardAtlas> _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon;
     /// Texts that are hidden together with an enemy's bar.
     std::vector<Ref<Label>> enemeyHideInfoTmps;
-    /// Colours of names: for the player's camp, for others, and for the local player in the opening show.
+    /// Colours of the name: for actors of the local player's camp (`myColor`), for other actors (`otherColor`), and for
+    /// the local player during the introduction of the players (`openShowMyColor`).
     Color myColor = Color::White(), otherColor = Color::White(), openShowMyColor = Color::White();
 
     Ref<SceneObject> _openShowInfo;
@@ -58,17 +60,19 @@ public:
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
     Ref<EffectCtrl> footDust;
-    /// Four objects to carry on the back: for a score of 0, below 5, below 8, and for higher scores.
+    /// In the fishing mode, an actor carries an object on its back that shows its score. Contains four objects: for a
+    /// score of 0, for scores below 5, for scores below 8, and for higher scores.
     std::vector<FishKnapsackConfig> fishConfig;
-    /// Bone to which the object on the back and the wind effect are attached.
+    /// Name of the bone to which the object on the actor's back is attached, and also the wind effect of a running
+    /// player.
     std::string boneName;
-    /// Parent for attached objects whose bone doesn't exist in the character model.
+    /// Parent for objects that actions attach to the actor, if the character model lacks the requested bone.
     Ref<Transform> skateboardBoneNode;
     /// Bones to which grenades can stick.
     std::vector<Ref<Transform>> skillBones;
 
-    /// The damage bar waits for the end of this effect, and then shrinks to the current health in `bloodDmgAnimTime`
-    /// seconds.
+    /// Effect that plays on the bar when an enemy loses health. When it ends, `_damageBar` shrinks to the current
+    /// health within `bloodDmgAnimTime` seconds.
     Ref<EffectCtrl> dmgEffectCtrl;
     std::string bloodDmgEffectPath;
     float bloodDmgAnimTime = 0;
@@ -96,7 +100,8 @@ public:
     void SetCowBattleScore(int32_t ScoreNum);
     /// Shows the bounty next to the name.
     void SetRewardScore(int32_t ScoreNum);
-    /// Divides the bar with lines. The game config defines how many points of health (or shield) are between two lines.
+    /// Adds lines that divide the bar into sections. The table GameConfig defines how many points of health or shield a
+    /// section has.
     void SetHpDivideLine(bool isHp);
     void ClearDivideLine();
     void SetRankIcon();
@@ -104,8 +109,8 @@ public:
 
     void SetActive(bool active);
     void SetPlayerInfoVisible(bool visible);
-    /// Called when the actor becomes temporarily invisible, or visible again. Also turns its footprints off and on. If
-    /// `isLocalPlayer` is true, the name and bars don't change.
+    /// Called when the actor becomes invisible for some time, and when it becomes visible again. Also disables or
+    /// enables its footsteps. If `isLocalPlayer` is true, the name and bars don't change.
     void SetPlayerInfoVisible(bool visible, bool isLocalPlayer);
     void SetOpenShowInfo(bool state);
     /// Hides the name and bars. Called instead of `Init` in modes without them.
@@ -152,15 +157,15 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// Whether the owner is a monster in the monster mode. If so, the view has no bars, and only listens to damage
-    /// events.
+    /// Whether the owner is a monster in the monster mode. Such a view has no bars, and only reacts to damage.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;
     bool m_CurrentFootDustState = true;
     bool isEmojiInfoShow = false;
     float emojiInfoElapsedTime = 0;
-    /// Offsets by which the bars, the background and the name have been raised, in the space of their parents.
+    /// Offsets by which `MoveInfoUp` has moved the bars, their background and the name, in the local space of their
+    /// parents.
     Vector3 mInfoOffsets[3];
 
     std::vector<Ref<SceneObject>> divideLineObjects;

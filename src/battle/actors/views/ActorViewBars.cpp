@@ -59,7 +59,7 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     if (maxVal == 0) return;
     const float ratio = static_cast<float>(curVal) / static_cast<float>(maxVal);
     BillboardAtlas* bar = isHp ? CampBar() : _spUpdate.Get();
-    // Allow for rounding errors in the bar's stored value.
+    // Compare with a small tolerance: the bar may have stored a slightly rounded value.
     const bool dropped = !bar || ratio < bar->GetBillboardVal() - 1e-5f;
     if (bar) bar->BillboardClip(ratio);
     if (!isHp) return;
@@ -118,7 +118,7 @@ void ActorView::SetHpDivideLine(bool isHp) {
         line->GetTransform().SetParent(_hpInfo.Get(), false);
         line->GetTransform().SetLocalPose({x, 0.016f, -0.05f}, {}, {0.12f, 0.082f, 1});
         divideLineObjects.emplace_back(line);
-        // An enemy's lines share the opacity slot of its bar, so that they fade together.
+        // For an enemy, the lines share the opacity of the bar, so that both fade out together.
         if (auto* board = line->GetComponent<BillboardAtlas>()) board->Init(_ownerIndex, false, isEnemy, true);
     }
 }

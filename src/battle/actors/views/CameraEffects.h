@@ -15,7 +15,7 @@ private:
     Ref<Camera> main;
 };
 
-/// Shows an effect on the screen: a camera renders it to a texture that an image displays.
+/// Shows an effect as part of the UI. A camera renders the effect to a texture, which the image `destImage` displays.
 class ScreenRTEffects final : public Component {
 public:
     Ref<RawImage> destImage;

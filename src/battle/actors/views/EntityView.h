@@ -11,12 +11,13 @@ public:
     /// Whether the view has an entity. True from `Init` to `Uinit`.
     bool isActive = false;
 
-    /// Undoes all changes that were made for the last owner. Safe to call without an owner.
+    /// Resets the view before the model returns to its pool. Undoes all changes that were made for the entity. Can also
+    /// be called if the view has no entity.
     virtual void Uinit() = 0;
     uint64_t OwnerIndex() const { return _ownerIndex; }
 
 protected:
-    /// Makes the entity the view's owner. Returns false if it is null or destroyed.
+    /// Called by `Init`. Stores the entity that the view belongs to. Returns false if the entity is null or destroyed.
     bool TrySetOwner(GameEntity* entity);
     void ClearOwner();
     bool IsOwnerIndex(int32_t index) const { return index == static_cast<int32_t>(_ownerIndex); }
@@ -26,11 +27,10 @@ protected:
     /// Called before a footstep is played. Returns false if the last one was less than 0.1 s of real time ago, or if
     /// the battle is paused.
     bool TryStartFootstepCooldown();
-    /// Plays a sound from the music table at the view's position. If `other` is true, plays the variant for other
-    /// players' sounds.
+    /// Plays a sound from the music table at the view's position. Set `other` if another player makes the sound.
     void PlaySound(int32_t musicId, bool other = false) const;
 
-    /// Shows a part, or moves it out of sight. Does nothing if the template lacks that part.
+    /// Shows a part of the model, or hides it by moving it far away. Does nothing if `part` is null.
     static void ShowPart(SceneObject* part, bool shown);
     template <class Part>
     static void ShowPart(const Ref<Part>& part, bool shown) {

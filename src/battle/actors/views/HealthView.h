@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Base class of views with a health bar. An enemy's bar can be hidden until the enemy is aimed at or hit.
+/// Base class of views with a health bar. An enemy's bar is hidden until the player aims at the enemy or hits it,
+/// unless `isEnemyHideInfoPermanent` is true.
 class HealthView : public EntityView {
 public:
     /// `_hpInfo` is the parent of the two bars. The owner's camp decides which one is visible.
@@ -15,7 +16,8 @@ public:
     /// Background of the bar. May have a `BillboardAtlas`.
     Ref<SceneObject> _background;
     bool isEnemyHideInfoPermanent = false;
-    /// Seconds until an enemy's bar fades out, followed by the durations of its fade-out and fade-in.
+    /// An enemy's bar fades out after `enemyHideInfoShowTime` seconds. The other two values are the durations of the
+    /// fade-out and the fade-in.
     float enemyHideInfoShowTime = 2, hidInfoHideAnimTime = 0.5f, hidInfoShowAnimTime = 0.2f;
 
     FIELDS(HealthView, _hpInfo, _hpBar, _enemyBar, _bloodUpdate, _enemyBloodUpdate, _background,
@@ -23,12 +25,13 @@ public:
 
     /// Shows or hides an enemy's bar. Showing it again restarts the time until it fades out.
     virtual void SetEnemyHideInfoShowStatus(bool isShow);
-    /// Animates the vertical scale of a part. If `isShow` is false, the part is deactivated at the end.
+    /// Animates the height of a part of the bar, to make it appear or disappear. If `isShow` is false, deactivates the
+    /// part at the end.
     static void PlayHideInfoDotweenScale(Transform& part, float endValue, float duration, bool isShow);
 
 protected:
     BillboardAtlas* BackgroundBoard() const;
-    /// Returns the fill of the visible bar, which depends on the owner's camp.
+    /// Returns the visible one of the two health bars. Which one is visible depends on the owner's camp.
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
     /// Called before a reaction to a hit is played. Returns false if the last one was less than 0.2 s ago.
@@ -38,7 +41,7 @@ protected:
     void _initEnemyHideInfo();
     void CheckHpInfoShowStatus(float time);
     void EndEnemyHideInfo();
-    /// Sets the opacity of everything that can be hidden. All boards of an owner share this opacity.
+    /// Sets the opacity of an enemy's bar, and of everything that fades in and out with it.
     virtual void SetHideInfoAlpha(float alpha);
 
     bool _selfCamp = false;

@@ -31,8 +31,8 @@ public:
 
 /// Creates an actor's model. Logs an error and returns null if the actor or its models don't exist.
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root);
-/// Attaches a battle actor's complete model, with its weapon, to `root`. The actor still owns the model, so the
-/// returned object is empty. Returns null if the actor doesn't exist.
+/// Makes the model of an actor in the battle, together with its weapon, a child of `root`. Returns null if the actor
+/// doesn't exist, otherwise an empty object: the model still belongs to the actor.
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root);
 
 /// Sets an animator parameter of an actor in the battle. `type` is 1 for a trigger, 2 for a float.

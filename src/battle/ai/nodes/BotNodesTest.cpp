@@ -132,7 +132,7 @@ TEST_F(BotNodesTest, BotGoesToNextCoinWhenItsCoinIsTaken) {
         {"class": "SearchGoldCoinV2", "_searchAngle": 360, "_searchRange": 100}, {"class": "SeekTarget", "eSeekType": 6}]})");
     Open();
     GameEntity& nearer = AddItem(2, kCoin, {25, 0, 0});
-    // A coin at the origin must be found, too.
+    // This coin is at the origin, which must not be mistaken for a missing position.
     AddItem(3, kCoin, {});
     const GameEntity& bot = AddBot(1, collector, 1, {13, 0, 0});
     ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 16; }));
@@ -367,7 +367,7 @@ TEST_F(BotNodesTest, BotKicksForwardOncePerSecond) {
     const ActionRequestData& request = LastCommand(bot).actionRequestData;
     EXPECT_EQ(request.actionID, kKick);
     EXPECT_EQ(request.dataMask, ActionMask::Position | ActionMask::Motion);
-    // The ball falls 2 m in half a second.
+    // The ball starts at a height of 2 m, and so reaches the ground after half a second.
     EXPECT_NEAR(request.actionData.position.z, 6, 1);
     EXPECT_NEAR(request.actionData.motionTime, 0.5f, 0.15f);
 }

@@ -20,7 +20,8 @@ public:
     EntityRef player;
     Ref<AIEntity> entity;
 
-    /// Returns whether the bot has all components that nodes need. Most functions below require this.
+    /// Returns whether the bot exists and has all components that tree nodes need. Otherwise, most functions below must
+    /// not be called.
     bool HasBot() const;
 
     GameEntity& Bot() const { return *player.Get(); }
@@ -38,13 +39,13 @@ public:
 
     /// Returns the bot's navigation agent. Null if there is no bot, or if it has no agent.
     NavMeshAgent* Agent() const;
-    /// Returns the bot's row in AIInfos. Null if there is no bot, or if it has no row.
+    /// Returns the bot's row in the table AIInfos. Null if there is no bot, or if it has no row.
     const PbProtocol::AIInfosData* Row() const;
-    /// Creates a search for the bot. Null if there is no bot, or if it has no `AILogicComponent`.
+    /// Creates a search for the nearest enemy or item. Null if there is no bot, or if it has no `AILogicComponent`.
     AIJobHelperCheckEnemy* CreateJobHelper() const;
-    /// Returns the bot's firing range in metres, from its row in AIInfos; 0 if it has no row.
+    /// Returns the bot's firing range in metres, as defined in the table AIInfos; 0 if the bot has no row there.
     float ShootDistance() const;
-    /// Returns whether the bot has a navigation agent, and isn't crossing a link.
+    /// Returns whether the bot has a navigation agent, and isn't jumping across a gap in the navigation mesh.
     bool IsOnFoot() const;
 
     static WorldModule& World();
@@ -95,9 +96,9 @@ private:
 /// A blackboard variable that contains an actor.
 using ActorParameter = BoundParameter<GameEntity>;
 
-/// Returns the actor's name for a node's caption; empty if it has none.
+/// Returns the actor's name for debug texts; empty if it has none.
 std::string NameOf(const GameEntity* actor);
-/// Returns the remark in the actor's table row for a node's caption; empty if there is none.
+/// Returns the column `remark` of the actor's table row for debug texts; empty if there is none.
 std::string RemarkOf(const GameEntity& actor);
 std::string TextOf(const Vector3& point);
 

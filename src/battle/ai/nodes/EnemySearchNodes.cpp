@@ -48,7 +48,7 @@ protected:
         else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
     }
 
-    /// Ends the node with the search result. Discards the actor if it is in any of the `lost` states.
+    /// Ends the node. Succeeds if the search has found an actor that isn't in any of the states in `lost`.
     void EndWithResult(State lost) {
         const GameEntity* found = targetBB.Get();
         const bool isLost = found && HasState(*found, lost);
@@ -157,7 +157,8 @@ private:
     }
 };
 
-/// Base class of searches for the objective of a game mode. The node's caption shows whether the search has failed.
+/// Base class of searches for the objective of a game mode, such as a ball. For debugging, `Info` returns whether the
+/// search has failed.
 class ObjectiveSearch : public FanSearch {
 public:
     FIELDS_AND_BASE(ObjectiveSearch, FanSearch)
@@ -207,7 +208,7 @@ private:
     int32_t _rankNum = 0;
 };
 
-/// Searches for a ball that nobody has, at any distance. If there is none, searches for an enemy who has the ball.
+/// Searches for a free ball on the whole map. If there is none, searches for an enemy who has the ball.
 class SearchFootBallV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchFootBallV2, ObjectiveSearch)

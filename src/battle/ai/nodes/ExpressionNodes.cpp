@@ -35,7 +35,8 @@ private:
         End(true);
     }
 
-    /// Picks a random index by weight. The first one is slightly more likely, as if its weight were higher by 1.
+    /// Picks a random index, with the probabilities in `proportionList`. Index 0 is slightly more likely than the
+    /// others, as if its weight were higher by 1.
     size_t PickEmoji() const {
         const int64_t total = std::accumulate(proportionList.begin(), proportionList.end(), int64_t{0});
         int64_t rest = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));

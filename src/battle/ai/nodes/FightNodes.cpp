@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    /// Result of the last tick, for the node's caption.
+    /// Result of the last tick. Only shown in the debug text returned by `Info`.
     enum Code { NoMesh = 1, Rejected = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
 
     void Execute() override {
@@ -108,7 +108,7 @@ private:
         return bRunToPosition;
     }
 
-    /// Keeps the bot running. Returns false if the bot isn't allowed to move.
+    /// Makes the bot continue to run along its path. Returns false if the bot isn't allowed to move.
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
         if (const auto* velocity = player->velocityComponent()) {
@@ -136,12 +136,13 @@ private:
 
     double lastShootTime = 0;
     bool bCannotShoot = false;
-    /// Whether a position near the target has been chosen. Reset when the bot arrives, but not when the node restarts.
+    /// Whether the bot is running to a position near the target. Reset when the bot arrives, but not when the node
+    /// starts again.
     bool bRunToPosition = false;
     int32_t code = 0;
 };
 
-/// Releases the trigger, and then only fires while an enemy is in the line of fire. Runs until interrupted.
+/// Stops firing as soon as no enemy is in the line of fire. Starts again when there is one. Runs until interrupted.
 class StopWeaponFireV2 final : public DefaultActionV2 {
 public:
     FIELDS(StopWeaponFireV2, fShootDistance)
@@ -232,7 +233,7 @@ private:
     }
 
     int32_t _rotationPerFrame = 4;
-    /// Only shown in the node's caption.
+    /// Only shown in the debug text returned by `Info`.
     Vector3 _dstFwd;
 };
 

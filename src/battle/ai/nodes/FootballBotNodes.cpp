@@ -17,7 +17,7 @@ bool IsFreeBall(const GameEntity& entity) {
     return entity.footballComponent() && entity.footballComponent()->curPlayerIndex == 0;
 }
 
-/// Kicks the ball in the direction in which the model's throw node points, at most once per second.
+/// Kicks the ball in the forward direction of the model's `ThrowNode`, at most once per second.
 class KickBallV2 final : public DefaultActionV2 {
 public:
     FIELDS(KickBallV2, velocityStart, radius, gravity, bounciness)
@@ -55,7 +55,7 @@ private:
     double time = 0;
 };
 
-/// Checks whether there is a ball that nobody has, or an enemy with the ball, in front of the bot.
+/// Checks whether a free ball, or an enemy with the ball, is in front of the bot.
 class CheckDistanceWithFootballV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckDistanceWithFootballV2, ConditionTask, _range, _angle)

@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    /// Result of the last step, for the node's caption.
+    /// Result of the last tick. Only shown in the debug text returned by `Info`.
     enum Code { NoMesh = 1, Rejected = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
 
     float KeepDistance() const { return Row() ? Row()->keepDistance : 0; }
@@ -72,7 +72,8 @@ private:
         End(true);
     }
 
-    /// Chooses a new destination if necessary. Returns false if there is none.
+    /// Makes sure that the bot has a destination near the player. If necessary, chooses a new one. Returns false if
+    /// that fails.
     bool CheckTargetDistance() {
         const TransformComponent& chased = *target->transformComponent();
         const float reach = KeepDistance() + SearchPlayerRadius;
@@ -91,7 +92,8 @@ private:
         NavMeshAgent& agent = *Agent();
         const std::optional<Vector3> corner = NextCornerOf(agent, Position());
         if (!corner) {
-            // Choose a new destination next time. Otherwise, the bot would stay here until the player came close.
+            // Choose a new destination in the next run. Otherwise, the bot would stand still until the player came
+            // close.
             needFindPath = false;
             code = NoCorner;
             return End(false);

@@ -10,7 +10,7 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
-/// Limits how often a node does expensive work. Only counts the time of ticks in which `IsDue` is called.
+/// Limits how often a tree node does expensive work. The waiting time only passes in ticks in which `IsDue` is called.
 class Throttle {
 public:
     bool IsDue(float waitTime, const AIContextComponent& context);
@@ -27,7 +27,7 @@ public:
     bool IsPending() const { return m_bWaitJob; }
 
     void Start(const BotAccess& bot, const Group<GameEntity>& group, float angle, float range, SearchType type);
-    /// Returns whether a new result is ready. This is true only once for each search.
+    /// Returns true once after each search, when its result is ready.
     bool Collect();
 
 private:
@@ -62,17 +62,17 @@ GameEntity* PickRandom(const Group<GameEntity>& group, Test&& test) {
     return nullptr;
 }
 
-/// Returns the candidates for a search of this type. Null for weapons.
+/// Returns the candidates for a search of this type. Null for `SearchType::Weapon`, which isn't supported here.
 const Group<GameEntity>* CandidatesFor(const BotAccess& bot, SearchType type);
 const Group<GameEntity>& PlayersOfBattle();
 const Group<GameEntity>& ItemsOfBattle();
 
 bool HasActorRow(const GameEntity& actor);
-/// Returns whether the bot treats the other actor as an enemy, by the rules of `AIJobHelperCheckEnemy`.
+/// Returns whether the bot treats the other actor as an enemy. Uses `AIJobHelperCheckEnemy::CountsAsEnemy`.
 bool CountsAsEnemyOf(const BotAccess& bot, const GameEntity& other);
 /// Returns the actor that summoned the bot. Null if there is none.
 GameEntity* OwnerOf(const GameEntity& bot);
-/// Returns the number in the row `name` of GameConfig; 0 if the row is missing.
+/// Returns the number with this name in the table GameConfig; 0 if there is none.
 int32_t ConfiguredNumber(std::string_view name);
 
 }  // namespace Quillory

@@ -25,7 +25,7 @@ public:
     void DrawDebug() override;
 
 private:
-    /// Result of the last step, for the node's caption.
+    /// Result of the last tick. Only shown in the debug text returned by `Info`.
     enum Code {
         NoMesh = 1,
         NoTargetOrRejected = 2,
@@ -135,7 +135,8 @@ bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
     mDestinationTarget = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
-    // For an area or patrol point, zero means that none was chosen. A target may really be at the origin.
+    // If no area or patrol point was chosen, `goal` is zero. This only applies to areas and patrol points: an actor or
+    // item may stand at the origin.
     if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
     else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRejected, false);
@@ -152,7 +153,8 @@ Vector3 SeekTarget::GoalPosition() const {
 bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
     const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
     if (isBig && IsPveBattle()) {
-        // Only plan one second ahead, so that the boss keeps up with a running player.
+        // Only choose a position that the boss can reach in one second. A path to the current position of a running
+        // player would soon be outdated.
         const float speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
         const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;

@@ -11,8 +11,8 @@
 namespace Quillory {
 namespace {
 
-/// Moves the bot around others that come too close, whatever else the bot is doing. Needed because navigation agents
-/// don't avoid each other. Runs until interrupted.
+/// Makes the bot step aside when another player or bot comes too close. Needed because navigation agents don't avoid
+/// each other. Runs in parallel with the bot's other nodes, until it is interrupted.
 class StepAside final : public DefaultActionV2 {
 public:
     FIELDS(StepAside, _distance, _speed)
@@ -39,7 +39,8 @@ private:
             away.y = 0;
             if (away == Vector3()) away = Vector3::Right() * (player->Index() < other.Index() ? 1 : -1);
             away = away.Normalized();
-            // Also step sideways by the same amount. Otherwise, an actor that follows the bot would push it along.
+            // Step not only away from the other actor, but also to the side. Otherwise, an actor behind the bot would
+            // keep pushing it forwards.
             direction += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
         }
         return direction.Length() > 1 ? direction.Normalized() : direction;

@@ -12,15 +12,16 @@ class NavMeshAgent;
 enum class NavigationType;
 
 bool MayWalk(const GameEntity& bot);
-/// Sets a bot's horizontal velocity towards `point`, or to zero if the bot has arrived. Only the animation and other
-/// clients need this: the agent moves the bot. Does nothing for the local player in auto battle.
+/// Sets a bot's horizontal velocity towards `point`, or to zero if the bot has arrived. The navigation agent moves the
+/// bot; the velocity is only needed for animations and for other clients. Does nothing for the local player in auto
+/// battle.
 void SetVelocityTowards(const GameEntity& bot, const Vector3& point);
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context);
 /// Returns the first corner of the agent's path that is more than half a metre away. Empty if there is none, or if the
 /// path has more than 255 corners.
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
-/// Returns the name of the type, for captions and debug output.
+/// Returns the name of the type for debug texts.
 const char* NameOf(NavigationType type);
 void DrawPath(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next);
 

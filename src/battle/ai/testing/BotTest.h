@@ -10,13 +10,15 @@ namespace Quillory {
 /// Base class for tests of bots, on a floor of 80 by 80 m. Add rows, tables and walls, then call `Open`.
 class BotTest : public ActorTest {
 protected:
-    /// Row of a bot whose tree does nothing. All test bots have a firing range of 10 m and keep a distance of 5 m.
+    /// Row in the table AIInfos for a bot that does nothing. All test bots have a firing range of 10 m, and keep a
+    /// distance of 5 m from enemies.
     static constexpr int32_t kIdle = 1;
     static constexpr int64_t kOtherClient = 77;
 
     BotTest();
 
-    /// Adds a row to AIInfos whose tree repeats the node `root`. Returns the row's ID.
+    /// Adds a type of bot to the table AIInfos. Its behaviour tree consists of the node `root` (JSON), which starts
+    /// again whenever it ends. Returns the ID of the row.
     int32_t AddRow(const std::string& root);
     static void AddBox(const Vector3& centre, const Vector3& size);
     /// Bakes the navigation mesh, starts the battle and enables the bots.
@@ -35,7 +37,8 @@ protected:
 
     static AIContextComponent& ContextOf(const GameEntity& bot) { return need(AIContextOf(bot), "mind"); }
     static Blackboard& BoardOf(const GameEntity& bot) { return need(bot.agentComponent()->blackBoard.Get(), "board"); }
-    /// Starts a separate tree that contains only this node, and uses the bot's blackboard. The test has to tick it.
+    /// Creates a separate behaviour tree, to test a single node. The node uses the bot's blackboard. The test must tick
+    /// the tree.
     static TreeOwner& Probe(const GameEntity& bot, const std::string& node);
     static bool Succeeds(TreeOwner& probe);
     static bool Succeeds(const GameEntity& bot, const std::string& node) { return Succeeds(Probe(bot, node)); }

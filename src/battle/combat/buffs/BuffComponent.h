@@ -13,19 +13,21 @@ struct BuffData {
     int32_t buffId = 0;
     /// Entity index of the source.
     int32_t srcIndex = 0;
-    /// Server times in milliseconds. `startTime` is when the buff was last added, `endTime` is when it ends (-1 if
-    /// never).
+    /// Server times in milliseconds at which the buff was last added or extended (`startTime`), and at which it ends
+    /// (`endTime`; -1 if never).
     int64_t startTime = 0, endTime = -1;
     int32_t level = 0;
     int32_t layerNum = 0;
     SurvivalState survivalState = SurvivalState::Alive;
-    /// Pending work for the next fixed step: start the buff, restart it, or report its new end time.
+    /// Work that the next fixed step must do: start the buff (`isNew`), restart it (`change`), or report its new end
+    /// time to the HUD (`isTimeRefresh`).
     bool isNew = true, change = false, isTimeRefresh = false;
     /// Seconds between repeats of the buff's actions; 0 if they aren't repeated.
     int32_t triggerInterval = 0;
     /// Seconds since the buff's actions were last repeated.
     float lastTriggerTime = 0;
-    /// Buff level whose property change is currently applied to the actor; 0 if none.
+    /// A buff can change a property of the actor. This is the buff level that was used for the current change; 0 if
+    /// nothing is changed.
     int32_t effectLevel = 0;
 };
 
@@ -38,8 +40,8 @@ public:
         bool operator==(const Removal&) const = default;
     };
 
-    /// Set after a reconnect. The next fixed step then stops the actions of removed buffs directly, without queuing a
-    /// command.
+    /// Set after a reconnect. In the next fixed step, the actions of removed buffs are then stopped immediately,
+    /// instead of through the action queue.
     bool isReconnect = false;
 
     /// Adds a buff, or updates the end time and level of an existing one. If the buff's table row has no parameters,
@@ -52,7 +54,8 @@ public:
     const std::vector<BuffData>& GetBuffList() const { return buffList; }
     bool CheckHaveBuff(int32_t buffId, int32_t index) const { return GetBuffData(buffId, index) != nullptr; }
 
-    /// If the buff doesn't exist, its level and layer are 1, its source is 0, and the setters do nothing.
+    /// If the actor doesn't have the buff, `GetBuffLevel` and `GetBuffLayerNum` return 1, `GetBuffSrcIndex` returns 0,
+    /// and the setters do nothing.
     int32_t GetBuffLevel(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffLayerNum(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffSrcIndex(int32_t buffId, int32_t srcIndex) const;
@@ -62,14 +65,14 @@ public:
 
     /// Queues the buff for removal in the next fixed step.
     void AddRemoveBuff(int32_t buffId, int32_t srcIndex);
-    /// Queues all buffs for removal, except those whose source is in `skippedInflicters`.
+    /// Queues all buffs for removal, except those that were inflicted by one of the actors in `skippedInflicters`.
     void RemoveAllBuff(std::span<const int32_t> skippedInflicters = {});
     const std::vector<Removal>& GetRemoveBuffList() const { return removeBuffList; }
     void DeleteRemoveBuff(size_t index);
-    /// Deletes the buff without ending its effects.
+    /// Deletes the buff from the list. Doesn't stop its actions.
     void DeleteBuff(int32_t buffId, int32_t srcIndex);
 
-    /// Returns whether the HUD announces the buff in the cowboy mode.
+    /// Returns whether this is a buff of the cowboy mode that the HUD announces.
     bool IsCowBattleBuff(int32_t buffId) const;
     /// Called for the local player after a reconnect. Except in the monster mode, removes all buffs, because the server
     /// resends those that are still active.

@@ -13,7 +13,7 @@ const PbProtocol::BuffInfosData* BuffRow(int32_t buffId);
 /// exist. Non-numeric values become 0. The result is cached until the program ends.
 const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId);
 
-/// A buff's parameters at one level. Missing parameters are read as 0.
+/// The parameters of a buff for one level. The getters return 0 for missing parameters.
 struct BuffEntry {
     std::span<const float> numbers;
 

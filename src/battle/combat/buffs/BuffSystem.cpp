@@ -25,8 +25,8 @@ namespace Quillory {
 
 namespace {
 
-/// Updates the buffs of one actor in a fixed step. Raising an event or stopping an action may change the buffs or
-/// destroy the actor, so look up the buff again afterwards.
+/// Updates the buffs of one actor in a fixed step. Events and stopped actions can change the list of buffs, or even
+/// destroy the actor. So don't keep a pointer to a buff; call `Find` again after each of them.
 class BuffStep {
 public:
     explicit BuffStep(GameEntity& actor) : mActor(actor), mBuffs(actor.buffComponent()) {}
@@ -56,7 +56,7 @@ private:
     void UpdateBuff(BuffKey key) {
         const bool begins = TakeFlag(key, &BuffData::isNew);
         if (begins) Begin(key);
-        // After a reconnect, don't restart a buff that has just begun: its actions are still queued, and would run
+        // After a reconnect, don't restart a buff that was started above. Its actions are still queued, and would run
         // twice.
         if (TakeFlag(key, &BuffData::change) && !(begins && mBuffs->isReconnect)) Restart(key);
         if (TakeFlag(key, &BuffData::isTimeRefresh)) ReportEndTime(key);
@@ -104,7 +104,8 @@ private:
         SetMonsterEffect(key, true);
     }
 
-    /// Reports the end time to the HUD. Skips a buff that is about to be removed, or the HUD would show it again.
+    /// Reports the end time of a buff to the HUD. Does nothing if the buff is about to be removed, because the HUD
+    /// would show it again.
     void ReportEndTime(BuffKey key) const {
         const BuffData* buff = Find(key);
         if (!buff || !mActor.isLocalPlayer() || IsRemoved(key)) return;

@@ -10,7 +10,8 @@ using namespace PbProtocol;
 
 class BuffSystemTest : public NodeTest {
 protected:
-    /// Buff IDs. Each buff runs the action with the same ID, except for the last two, which run none.
+    /// IDs of the buffs in these tests. Each buff starts the action with the same ID, except for the last two buffs,
+    /// which start no action.
     enum { kLasting = 1, kUncancelled, kRepeating, kSlow, kWithoutParams };
 
     void SetUp() override {

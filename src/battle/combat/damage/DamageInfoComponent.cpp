@@ -27,7 +27,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// View angles and spread are sent in units of 0.00001.
+/// View angles and spread are multiplied by this factor, and sent as integers.
 constexpr float kShootParamScale = 100'000;
 
 bool IsSceneItemSkill(int32_t id) {

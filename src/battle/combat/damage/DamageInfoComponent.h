@@ -22,29 +22,29 @@ struct DamageHit {
     int32_t bulletId = 0;
     /// Level of the skill or buff.
     int32_t level = 1;
-    /// Whether the target skips its death action if the hit kills it. Only used for monsters that don't exist on the
-    /// server.
+    /// Whether the target disappears without playing its death action if this hit kills it. Only used for monsters that
+    /// don't exist on the server.
     bool bSkipClientDeadAction = false;
 };
 
-/// Receives all hits. Belongs to the scene entity.
+/// Receives all hits. Attached to the scene entity.
 class DamageInfoComponent final : public IComponent {
 public:
     /// Applies the hit immediately if the attacker or the target exists only on this client. Otherwise, sends it to the
     /// server in the next fixed step. Does nothing if the attacker or the target doesn't exist.
     void SetDamageInfo(const DamageHit& hit);
 
-    /// Applies a hit on this client. Like `DoHPChangeEffect`, doesn't change the health of the local player, elites and
-    /// bosses, which the server controls.
+    /// Applies a hit on this client. Doesn't change the health of the local player, elites and bosses, because the
+    /// server controls it. The same is true for `DoHPChangeEffect`.
     void ProcessLocalDamageInfo(const DamageHit& hit);
     /// Changes the target's health by `hpChange` points or, if `bChangeByPercent` is true, by `hpChange` percent of the
     /// current health. Negative values are damage.
     void DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange, bool bChangeByPercent,
                           bool bShowNum, bool bSkipClientDeadAction);
 
-    /// Hits to be sent to the server in the next fixed step.
+    /// Hits that are sent to the server in the next fixed step.
     RecordList<PbProtocol::DamageData>& GetDamageDatas() { return DamageDatas; }
-    /// Hits applied on this client, to be displayed in the next fixed step.
+    /// Hits that this client has applied. They are displayed in the next fixed step.
     RecordList<PbProtocol::DamageData>& GetLocalDamageData() { return m_kLocalDamageDatas; }
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Damage that was reported since the last fixed step, oldest first. Belongs to the scene entity.
+/// Damage that was reported since the last fixed step, oldest first. Attached to the scene entity.
 class DamageReceiveComponent final : public IComponent {
 public:
     struct Damage {

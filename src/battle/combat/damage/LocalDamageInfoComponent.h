@@ -19,9 +19,9 @@ class LocalDamageInfoComponent final : public IComponent {
 public:
     static constexpr int32_t MAX_COUNT = 32;
 
-    /// Queues a damage number, unless the queue already contains `MAX_COUNT`.
+    /// Adds a damage number to the queue. Does nothing if the queue already contains `MAX_COUNT` numbers.
     void AddData(uint64_t dstIndex, int32_t damageNum, int32_t colorIndex, int32_t bullet);
-    /// Shows and removes the newest number.
+    /// Shows the newest number, and removes it from the queue.
     void ConsumeData();
     int32_t GetCount() const { return nCurCount; }
     /// Returns the bullet ID of the newest queued number or, if the queue is empty, of the last number shown.

@@ -7,19 +7,20 @@
 
 namespace Quillory {
 
-/// Number of dropped items that an actor currently carries.
+/// An actor's index, and the number of collected items (such as coins) that it carries.
 struct DropEntity {
     int32_t index = 0;
     int32_t count = 0;
 };
 
-/// Drop counts from the server that the next fixed step will handle. Belongs to the scene entity.
+/// Receives the number of collected items that each actor carries. The next fixed step handles the values. Attached to
+/// the scene entity.
 class DropEntityCountComponent final : public IComponent {
 public:
-    /// Counts that haven't been handled yet, oldest first.
+    /// Values that haven't been handled yet, oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
-    /// Adds the count from `info`. Does nothing if `info` has no count.
+    /// Queues the value in `info`. Does nothing if `info` contains no value.
     void SetData(const PbProtocol::DropEntityInfo& info);
 };
 

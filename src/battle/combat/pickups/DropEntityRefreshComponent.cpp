@@ -99,7 +99,8 @@ class DropEntityRefreshSystem final : public CommonSystem<GameEntity>,
 public:
     DropEntityRefreshSystem() : CommonSystem(Matcher::AllOf<DropEntityRefreshComponent>()) {}
 
-    // Free the countdown slots only before the first battle: pooled markers keep their slots between battles.
+    // Only reset the `DropEntityRefreshManager` before the first battle. Later, markers in the pool still use their
+    // indices.
     void Initialize() override {
         struct Once {
             bool done = false;

@@ -9,16 +9,16 @@ namespace Quillory {
 
 struct DropEntityBornPointInfo;
 
-/// Shows a countdown and an effect at each drop point for which the server has announced a drop. Belongs to the scene
-/// entity.
+/// Items drop at fixed positions of the map (drop points). If the server has announced the next drop at a point, shows
+/// a countdown and an effect there. Attached to the scene entity.
 class DropEntityRefreshComponent final : public IComponent {
 public:
     static constexpr const char* dropEntityBornPointInfoPath = "MapInfos/{0}_dropEntityBornPointInfo";
     static constexpr const char* refreshObjPath = "Prefab/SceneItem/DropEntityRefresh";
     static constexpr const char* refreshEffectPath = "PrefabManagement/High/GFX/GFX_Healing_Charging";
 
-    /// Sets the server time of the next drop in milliseconds; 0 for none. A countdown that is already visible keeps its
-    /// total duration.
+    /// Sets the server time of the next drop at this point, in milliseconds; 0 for none. If a countdown is already
+    /// visible, its total duration doesn't change.
     void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
     /// Updates the countdowns. Called in each fixed step.
     void Refresh();

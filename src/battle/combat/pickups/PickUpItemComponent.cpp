@@ -19,7 +19,8 @@ namespace {
 
 constexpr float kDefaultPickTime = 5;
 
-/// The progress arc. It is kept after the battle and reused in the next one.
+/// The arc that shows how much of the pick-up is complete. It isn't destroyed after a battle, and is reused in the next
+/// one.
 struct PickUpSlider {
     Ref<VectorGraphDrawer> arc;
 };

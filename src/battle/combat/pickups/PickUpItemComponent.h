@@ -18,7 +18,8 @@ public:
     /// Real time at which the pick-up started.
     double elapsedTime = 0;
 
-    /// An item can be listed several times. `OnCanclePickUpItem` and `OnItemDestroy` remove only one entry.
+    /// Adds an item to the items within reach. The list can contain the same item several times. `OnCanclePickUpItem`
+    /// and `OnItemDestroy` remove only one of these entries.
     void OnPickUpItem(int32_t item) { _pickUpList.push_back(item); }
     void OnCanclePickUpItem(int32_t item);
     void OnItemDestroy(int32_t item) { OnCanclePickUpItem(item); }
@@ -27,14 +28,16 @@ public:
     /// Returns the index of the item being picked up; 0 if there is none.
     int32_t TargetIndex() const { return _targetIndex; }
     void SetTargetIndex(int32_t item);
-    /// Handles the server's response. After a success, the item remains the target until its entity is removed.
+    /// Handles the server's response to the player's attempt to pick up an item. After a success, the item remains the
+    /// target until its entity is removed.
     void OnPickUpRes(int32_t item, bool result);
 
-    /// Shows the item's effect, and removes the previous item's effect.
+    /// Shows the effect for picking up the item. If the effect of another item is still visible, removes it first.
     void AllocatedGfx(int32_t item);
     void DeallocatedGfx();
 
-    /// Sets the angle of the progress arc around the item, in degrees. Only the local player has such an arc.
+    /// An arc around the item shows the progress of the pick-up. Sets its angle in degrees. Does nothing for other
+    /// actors than the local player.
     void DrawSlider(float angle);
     void SetDrawerTargetTransform(Transform* target);
 

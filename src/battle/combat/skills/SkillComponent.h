@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// An actor's skills by slot. Values that were never set are 0, false or null.
+/// Stores an actor's skills. Each skill belongs to a slot, such as `ESkillSlotType_Weapon`. Getters return 0, false or
+/// null for a value that was never set.
 class SkillComponent final : public IComponent {
 public:
     using Slot = PbProtocol::ESkillSlotType;
@@ -23,7 +24,8 @@ public:
     int32_t GetCurrentSkillId(Slot slot) const { return Of(slot).skillId; }
     int32_t GetCurrentSkillActionId(Slot slot) const { return Of(slot).actionId; }
     const PbProtocol::SkillInfosData* GetSkillInfosData(Slot slot) const { return Of(slot).row; }
-    /// Returns all slots that were passed to `SetNewSkillId`, even with the ID 0, in the order of their first calls.
+    /// Returns all slots that have ever contained a skill, even if they are empty now. The slots are in the order in
+    /// which they were first used.
     const std::vector<Slot>& GetAllSkillId() const { return mFilled; }
     /// Returns the slot that contains the skill, or the weapon's slot if there is none.
     Slot GetESkillSlotTypeById(int32_t skillId) const;
@@ -44,7 +46,7 @@ public:
 
     bool IsSkillLock(Slot slot) const { return Of(slot).locked; }
     void SetSkillLockState(bool locked, Slot slot);
-    /// Locks or unlocks all slots except the temporary one.
+    /// Locks or unlocks all slots except `ESkillSlotType_Temp`.
     void SetSkilLockStateAll(bool locked);
 
 private:

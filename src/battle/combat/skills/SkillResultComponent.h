@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Skills of the local player that the server has rejected since the last fixed step. Belongs to the scene entity.
+/// IDs of skills that the local player has tried to use since the last fixed step, but that the server has rejected.
+/// Attached to the scene entity.
 class SkillResultComponent final : public IComponent {
 public:
     std::vector<int32_t> SkillTbIDs;

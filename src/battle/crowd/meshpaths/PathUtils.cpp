@@ -26,11 +26,12 @@ struct CornerList {
             {{position, polygons[polygon]}, isLink ? StraightPathFlags::OffMeshConnection : StraightPathFlags::None});
     }
 
-    /// Adds the ends of all links on the way to the corner, then the corner itself.
+    /// Adds a corner to the path. If the path crosses links of the navigation mesh before this corner, adds the ends of
+    /// these links first.
     void AddCorner(size_t from, size_t to, const Vector3& corner, float side) {
         for (size_t k = from; k + 1 < to; ++k) {
             if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
-            // The portal between a link and another polygon is a single point.
+            // A link touches its neighbouring polygon in a single point, so both ends of the portal are the same.
             if (const auto portal = mesh.Portal(polygons[k], polygons[k + 1])) Add(k + 1, portal->first);
         }
         if (to < polygons.size()) Add(to, corner);
@@ -38,7 +39,7 @@ struct CornerList {
     }
 };
 
-/// One side of the funnel: its direction from the apex, and the portal that it leads to.
+/// One side of the funnel in the funnel algorithm: its direction from the apex, and the portal that it leads to.
 struct FunnelEdge {
     Vector3 fromApex;
     size_t portal = 0;

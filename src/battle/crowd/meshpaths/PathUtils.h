@@ -21,8 +21,8 @@ struct StraightPathCorner {
 
 namespace PathUtils {
 
-/// Finds the shortest path through a corridor of polygons ("string pulling"), with at most `maxCount` corners. Stops
-/// when there are as many corners as polygons. Empty if the corridor is invalid.
+/// Finds the shortest path through a corridor of polygons ("string pulling"). The path has at most `maxCount` corners,
+/// and not more corners than the corridor has polygons. Empty if the corridor is invalid.
 std::optional<std::vector<StraightPathCorner>> FindStraightPath(const NavMesh& mesh, const Vector3& startPos,
                                                                 const Vector3& endPos,
                                                                 std::span<const NavPolygon> polygons, size_t maxCount);

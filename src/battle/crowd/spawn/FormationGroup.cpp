@@ -37,7 +37,7 @@ void FormationGroup::Step(const Vector3& playerPos, const Vector3& cameraForward
 }
 
 void FormationGroup::GatherUnits() {
-    // Wait for the group's first monster, which is created last.
+    // Monsters are created in reverse order. So once the first one exists, the group is complete.
     if (unitsEntityIndex.empty() || !FindEntity(unitsEntityIndex.front())) return;
     std::erase_if(unitsEntityIndex, [this](uint64_t index) {
         GameEntity* unit = FindEntity(index);
@@ -103,8 +103,8 @@ void FormationGroup::ApplyCurrentUnitFormation(const Vector3& playerPos) {
 
 bool FormationGroup::IsBlocked() {
     constexpr float kBlockedTimeout = 3;
-    // Minimum distance that counts as movement. It is shorter for slow monsters, and 0 for frozen ones, which aren't
-    // considered blocked.
+    // If the formation moves less than this distance, it counts as standing still. The distance is shorter for slow
+    // monsters. For frozen monsters it is 0, so that they don't count as blocked.
     float minMovement = 0;
     for (const EntityRef& unit : units) {
         const MassAgent* agent = unit ? Crowd::AgentOf(*unit) : nullptr;

@@ -22,13 +22,14 @@ public:
     std::vector<uint64_t> unitsEntityIndex;
     /// Shape of the formation. If null, all monsters appear at the same position.
     std::unique_ptr<IFormation> formation;
-    /// Where the formation appears: degrees from the camera's direction, and metres from the player.
+    /// Position at which the formation appears, relative to the player: an angle from the camera's direction in
+    /// degrees, and a distance in metres.
     float ForwardAngleDegreee = 0, ForwardDistance = 0;
     /// Maximum random deviation of each monster from its position, in metres.
     float FormationNoise = 0.5f;
     float FormationDismissDistance = 5;
 
-    /// Runs one fixed step.
+    /// Called in each fixed step. Shows the monsters once they exist, and then moves the formation towards the player.
     void Step(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* spawnEffects);
     bool IsGroupActive() const;
     void OnEntityDestroy(const GameEntity& entity);
@@ -40,7 +41,7 @@ private:
     void ApplyCurrentUnitFormation(const Vector3& playerPos);
     void _checkFormationUnitDismiss(const Vector3& playerPos);
     std::optional<Vector3> getGroupCenterPos() const;
-    /// Returns whether the formation has stood still for some seconds, for example behind a wall.
+    /// Returns whether the formation has stood still for three seconds, for example because of a wall.
     bool IsBlocked();
     /// Returns a member's position on the ground if the formation is at `centre` with the yaw `facing`.
     Vector3 PositionOfMember(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const;

@@ -11,11 +11,12 @@ namespace Quillory {
 class IFormation {
 public:
     virtual ~IFormation() = default;
-    /// Returns the members' positions: x is to the right, z forward. Further rows are behind the first.
+    /// Returns the positions of the members relative to the formation: x is to the right, z is forward. The first row
+    /// is in front.
     virtual std::vector<Vector3> GetPositions(int32_t unitCount) const = 0;
 };
 
-/// Rows of `ColumnCount` members. If that is 0, `GetPositions` returns nothing.
+/// A block of monsters with `ColumnCount` columns. If `ColumnCount` is 0, `GetPositions` returns an empty list.
 struct RectangleFormation final : IFormation {
     RectangleFormation(int32_t columnCount, float apart, bool center, bool pivot)
         : ColumnCount(columnCount), spacing(apart), centerUnits(center), pivotInMiddle(pivot) {}
@@ -23,8 +24,8 @@ struct RectangleFormation final : IFormation {
 
     int32_t ColumnCount;
     float spacing;
-    /// `centerUnits` centres an incomplete last row. `pivotInMiddle` puts the middle row at z = 0 instead of the first
-    /// row.
+    /// `centerUnits`: whether the last row is centred if it is incomplete. `pivotInMiddle`: whether the middle row is
+    /// at z = 0, not the first row.
     bool centerUnits, pivotInMiddle;
 };
 
@@ -44,7 +45,7 @@ struct LineFormation final : IFormation {
     float spacing;
 };
 
-/// An arc of `circleAngle` degrees.
+/// A formation in the shape of an arc of `circleAngle` degrees.
 struct CircleFormation final : IFormation {
     CircleFormation(float apart, float degrees);
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -52,7 +53,7 @@ struct CircleFormation final : IFormation {
     float spacing, circleAngle;
 };
 
-/// Two lines that form a V, with the tip in front.
+/// A formation in the shape of a V, with the tip in front.
 struct ConeFormation final : IFormation {
     ConeFormation(float apart, bool pivot) : spacing(apart), pivotInMiddle(pivot) {}
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -81,8 +82,8 @@ namespace FormationPositioner {
 
 std::vector<Vector3> GetAlignedPositions(int32_t unitCount, const IFormation& formation, const Vector3& targetPosition,
                                          float targetAngle);
-/// Returns the members' positions around the target. If the target is farther away than `rotationThreshold`, the
-/// formation faces the target; otherwise it faces along z.
+/// Returns the positions of the members in a formation around `targetPosition`. If the members are currently farther
+/// away than `rotationThreshold`, the formation faces the target. Otherwise, it faces in the direction of the z axis.
 UnitsFormationPositions GetPositions(std::span<const Vector3> currentPositions, const IFormation& formation,
                                      const Vector3& targetPosition, float rotationThreshold);
 Vector3 RotatePointAroundPivot(const Vector3& point, const Vector3& pivot, const Vector3& angles);

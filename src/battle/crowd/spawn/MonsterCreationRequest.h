@@ -9,7 +9,7 @@ namespace Quillory {
 
 enum class CreationState {
     New = 0,
-    /// The monster was assigned to a group, so it can be created.
+    /// The monster belongs to a group, and is waiting to be created.
     Wait = 1,
     Finish = 2,
 };
@@ -17,27 +17,27 @@ enum class CreationState {
 /// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Scheduled time on the logic clock (see `SceneTimeComponent`), in milliseconds. Only affects the monster's
-    /// strength.
+    /// Time from which the monster's strength is calculated: monsters get stronger during a round. In milliseconds on
+    /// the logic clock (see `SceneTimeComponent`). Doesn't affect when the monster is created.
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
-    /// ID of the group: the wave's `resId` times `SPAWNID_ENLARGE`, plus a counter.
+    /// ID of the monster's group: the `resId` of the wave, multiplied by `SPAWNID_ENLARGE`, plus a sequence number.
     int64_t groupId = 0;
     int32_t level = 0;
     float speedScale = 1;
-    /// Metres added to the monster's spawn distance from the player.
+    /// The monster appears this many metres farther away from the player than the wave defines.
     float forwardOffset = 0;
     /// Experience that the monster drops, and the probability of the drop in percent.
     int32_t exp = 0, dropProbablity = 0;
     /// ID of the wave's table row.
     int32_t spawnTbl = 0;
     CreationState eState = CreationState::New;
-    /// Where the wave's monsters may appear. Owned by the wave's `SpawnRuleData`.
+    /// Areas in which the monsters of this wave can appear. Refers to `spawnPointsRawList` of the wave.
     std::span<const float> spawnPoints;
 };
 
 struct GroupCreationDataParams {
-    /// Indices of the monsters' entities.
+    /// Entity indices of the monsters in the group.
     std::vector<uint64_t> groupIdList;
     std::span<const float> spawnPointList;
     float spawnForwardOffset = 0;
@@ -45,8 +45,8 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Collects the new requests by group ID, and marks them as waiting. If `bNormalGroup` is true, includes only normal
-/// groups; otherwise only formations.
+/// Returns the groups that new requests in the queue belong to, by group ID. Changes the state of these requests to
+/// `Wait`. If `bNormalGroup` is true, only returns normal groups, otherwise only formations.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);
 

@@ -11,11 +11,11 @@ namespace Quillory {
 class NormalSpawnComponent final : public IComponent {
 public:
     /// `pendingSpawnGroups` contains groups whose monsters are still being created. `positionPendingInitList` contains
-    /// complete groups, which appear after `MonsterBornDelayTime`.
+    /// groups whose monsters all exist. They appear after `MonsterBornDelayTime` seconds.
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
-    /// Removes the groups in `pendingSpawnGroups`. Complete groups still appear.
+    /// Discards the groups whose monsters are still being created. Groups whose monsters all exist still appear.
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:

@@ -24,7 +24,8 @@ public:
     std::vector<uint64_t> unitsEntityIndex;
 
     void AddSpawnPointData(const SpawnPointData& point);
-    /// Picks a random position for a monster. If there is no ground nearby, uses one of the scene's spawn areas.
+    /// Chooses a random position in front of the camera at which the monster `entity` will appear. If there is no
+    /// ground, uses one of the spawn areas of the scene instead.
     void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
               SceneGfxControlComponent* spawnEffects);
     void SetEntityShowTime();
@@ -43,7 +44,8 @@ private:
     std::vector<std::pair<EntityRef, Vector3>> mPlaced;
 };
 
-/// Moves a waiting monster and its visible model to the position. Returns false if the monster lacks a component.
+/// Makes a new monster appear: moves it and its visible model to `position`. Returns false if the monster lacks a
+/// component.
 bool ShowMonsterAt(GameEntity& monster, const Vector3& position);
 
 }  // namespace Quillory

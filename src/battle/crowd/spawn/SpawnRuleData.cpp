@@ -48,7 +48,8 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         const WaveNumbers numbers(texts[text]);
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
     }
-    // Reject the row: no group would show these monsters, but they would count towards all other waves' limits.
+    // Reject the row. Its monsters would be created, but never appear. They would still count as monsters in the
+    // battle, so other waves would spawn fewer.
     const bool fits =
         PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
     if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));
@@ -149,7 +150,8 @@ int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCou
 
 int32_t SpawnRuleData::_getCurRoundSpawnCount() const {
     const double growth = std::pow(1.6, firstActive_SpawnTotalRound - firstActive_CurSpawnRound);
-    // Add a tiny amount, because 1.6 has no exact binary value: otherwise, a result of 5 could be rounded down to 4.
+    // Add a tiny amount, because powers of 1.6 aren't exact as floating-point numbers. Otherwise, 4.9999 would be
+    // rounded down to 4 instead of 5.
     return ToInt(std::floor(firstActive_SpawnTotalCount * 0.5 / growth + 1e-9));
 }
 
@@ -168,7 +170,7 @@ void SpawnRuleData::ActiveSpawn(int64_t curMs) {
 }
 
 int64_t SpawnRuleData::RequestGroupId() {
-    // The counter must not reach the ID range of the next resource.
+    // Wrap the counter. Otherwise, the ID could be the same as that of a group with the next `resId`.
     mGroups = mGroups % (PVE2GamePlayConstant::SPAWNID_ENLARGE - 1) + 1;
     return int64_t{resId} * PVE2GamePlayConstant::SPAWNID_ENLARGE + mGroups;
 }

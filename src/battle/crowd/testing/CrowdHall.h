@@ -23,7 +23,7 @@ namespace CrowdHall {
 inline constexpr int32_t kGrunt = 6;
 /// Centres of the walls, which are 1 m thick and parallel to the x axis.
 inline constexpr Vector3 kWalls[] = {{0, 0, 8}, {-14, 0, -2}, {14, 0, -2}, {0, 0, -16}};
-/// Half the length of a wall.
+/// Half the length of each wall, in metres.
 inline constexpr float kHalfWall = 6;
 
 inline void AddTemplates(TestContent& content) {
@@ -46,8 +46,8 @@ inline PbProtocol::ActorInfosData GruntRow() {
     return row;
 }
 
-/// Returns the monster's weapon, which defines its properties: a speed of 3 m/s, 100 health and 5 damage at level 1,
-/// 200 health and 8 damage at level 2.
+/// Returns a table with the monster's weapon, which defines the properties of the monster. Its speed is 3 m/s. It has
+/// 100 health and 5 damage at level 1, and 200 health and 8 damage at level 2.
 inline PbProtocol::WeaponInfos Weapons() {
     PbProtocol::WeaponInfos weapons{.infos = {{.tblId = 61, .brisk_speed = 3}}};
     weapons.infos[0].basic_hp.Make().values = {100, 200};
@@ -83,7 +83,8 @@ inline GameEntity& AddMonster(const Vector3& position) {
     return monster;
 }
 
-/// Returns a monster's start position. Monsters start in rows of 40 along the northern edge.
+/// Returns the start position of the monster with this number. Monsters start in rows of 40, at the edge of the floor
+/// where z is 28.
 inline Vector3 StartOf(int monster) {
     return {1.3f * static_cast<float>(monster % 40 - 20), 0, 28 - 1.3f * static_cast<float>(monster / 40)};
 }

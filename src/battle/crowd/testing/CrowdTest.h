@@ -14,7 +14,8 @@
 
 namespace Quillory {
 
-/// Base class for tests of the crowd: the monster mode in the `CrowdHall`. The player only has a transform.
+/// Base class for tests of the crowd. Starts a battle of the monster mode in the scene `CrowdHall`. The local player
+/// only has a `TransformComponent`.
 class CrowdTest : public ActorTest {
 protected:
     CrowdTest() {

@@ -17,7 +17,7 @@ struct ActionConfigData {
 
 struct ActionEditorData {
     int32_t actionId = 0;
-    /// Whether the action moves its actor, so the movement simulation must run it too.
+    /// Whether the movement simulation must also run the action, because it moves its actor.
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;

@@ -160,8 +160,8 @@ public:
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// The ball ends `fHeightOffset` metres above the target. At the fraction `fMidWayValue` of the way, the arc is
-    /// `fHeightOffset` metres above the straight line.
+    /// The ball ends `fHeightOffset` metres above the target. On the way, it rises by the same height above the
+    /// straight line, at the point `fMidWayValue` (0 for the start, 1 for the end).
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

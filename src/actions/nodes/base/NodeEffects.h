@@ -21,13 +21,14 @@ struct BonePose {
     Vector3 position, rotation, scale = Vector3::One();
 };
 
-/// Like `SpawnEffect`, but attaches the effect to a bone.
+/// Shows an effect that is attached to a bone. The effect stays until the node removes it. Returns an empty handle if
+/// the effect isn't shown.
 EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
                           const EffectInk& ink = {});
 /// Removes the effect with this path from the bone, even if another node has attached it.
 void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 
-/// Stops the effect's ink and removes the effect.
+/// Removes the effect. If it is painting ink on the ground, it stops first.
 void ReleaseEffect(EffectHandle& effect);
 
 /// Plays a 3D sound. Within 5 metres, it has its full volume, unless the clip's table row says otherwise. Set `other`

@@ -105,7 +105,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     /// Points of the curve. Empty until they have been calculated.
     Bezier::Points position;
     int32_t mark = 0;
-    /// Number of the current flight. Curves that were requested for an earlier flight are discarded.
+    /// Number of the current run. If a curve arrives after the run that requested it has ended, it is discarded.
     uint32_t mFlight = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;

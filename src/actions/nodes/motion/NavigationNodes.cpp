@@ -30,8 +30,8 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     bool isShowTargetEffect = false;
     /// Not used.
     int32_t effectCnt = 0;
-    /// Milliseconds until the player can aim with the camera. Until then, the farthest point in front of the actor is
-    /// used.
+    /// For this many milliseconds after the start, the node selects the farthest possible point in front of the actor.
+    /// After that, the player aims with the camera.
     float timeDiff = 0;
     /// Paths of the effects that mark the selected point.
     std::vector<std::string> targetEffectPaths;

@@ -99,7 +99,7 @@ class ChangeRenderTransformNode final
 
     LentObject variant;
     Ref<SceneObject> mHidden;
-    /// The actor's own animator, which may be null, while the animator of `variant` replaces it. Nullopt if it isn't
+    /// The actor's own animator, which is restored when the node ends. May be null. Nullopt if the animator wasn't
     /// replaced.
     std::optional<Ref<Animator>> last;
 };
@@ -109,7 +109,8 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
     bool cycle = false;
     /// Time between toggles while blinking, in milliseconds.
     float interval = 0;
-    /// Whether the renderers are enabled when the node starts and, if the actor blinks, also when it ends.
+    /// Whether to enable the renderers when the node starts, instead of disabling them. If the actor blinks, this is
+    /// also their state after the blinking.
     bool enable = false;
     FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
 };

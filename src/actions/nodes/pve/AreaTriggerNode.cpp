@@ -55,7 +55,8 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
            isActionContextSrc, interval, interruptAreaCreateActionIds, isUseSelfPos, isActiveBindActorLive)
 };
 
-/// Creates an area that outlives the node, and sets the action's duration to the area's.
+/// Creates an area that affects the actors inside it. The area continues to exist after the node has ended. The node
+/// also sets the duration of the action to the duration of the area.
 class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
                               public IPreloadable {
     void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }

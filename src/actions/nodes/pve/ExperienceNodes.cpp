@@ -224,7 +224,8 @@ struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
 };
 
-/// Logs a warning if the buff reaches a level that is missing from its row.
+/// Doesn't change the weapon. Only logs a warning if the weapon's buff reaches a level for which the buff's row has no
+/// parameters.
 class Pve2MainWeaponLevelUpNode final
     : public SkillLevelNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute,
                             BuffParamsMainWeapon, PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList> {

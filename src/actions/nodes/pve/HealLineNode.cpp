@@ -128,7 +128,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     uint64_t mHealer = 0;
-    /// Beams by index of the ally.
+    /// Beams to the allies, by the ally's entity index.
     std::map<uint64_t, Beam> playerMap;
     /// Tag of the playing sound. Nullopt if no sound is playing.
     std::optional<uint32_t> mSound;

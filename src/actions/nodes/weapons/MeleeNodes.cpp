@@ -155,7 +155,8 @@ struct CloseFightNodeAttribute : ActionNodeAttribute {
     FIELDS(CloseFightNodeAttribute, searchAngle, searchRange, singleAtk, offset, bSkllAtk, bControllerDamage)
 };
 
-/// Hits enemies in a sector defined by this node: at the weapon's fire rate or, for a skill, just once.
+/// Hits the enemies in a sector that is defined by the node's parameters. Attacks at the weapon's fire rate, or only
+/// once if `bSkllAtk` is set.
 class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, CloseFightNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (attribute().bSkllAtk) return;

@@ -124,8 +124,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     }
 
     /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last shot,
-    /// and each further one `step` seconds after the previous shot. Shots missed during a pause of the battle, for
-    /// example, are skipped.
+    /// and each further one `step` seconds after the previous shot. Shots that were missed, for example while the
+    /// battle was paused, are skipped.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();
         if (bFirstShoot ? now - Weapon().lastShootTime < pause : now < nextShootTime) return false;

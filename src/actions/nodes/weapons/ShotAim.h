@@ -14,10 +14,10 @@ class WeaponComponent;
 struct ShotEnd {
     Vector3 end;
     EntityRef target;
-    /// The part of the target that is damaged immediately, a `PbProtocol::EActorPartType`. 0 if nothing is damaged
-    /// immediately.
+    /// Body part that the shot damages immediately, a `PbProtocol::EActorPartType`. 0 if there is nothing to damage, or
+    /// if the bullet causes the damage when it arrives.
     int32_t part = 0;
-    /// Where the target is damaged.
+    /// Point where the shot hits the target.
     Vector3 hitPoint;
     /// Whether the shot ends on scenery.
     bool hitScenery = false;

@@ -224,7 +224,8 @@ class ChangeWeaponActionNode final
 enum class AddHeatType { Normal, Skill };
 
 struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
-    /// Whether the weapon fires at its maximum rate. If false, it can take more heat before it locks.
+    /// Whether to let the weapon fire at its maximum rate. If false, the node instead raises the heat at which the
+    /// weapon locks.
     bool bRage = false;
     int32_t addHeatCnt = 0;
     AddHeatType addType = AddHeatType::Normal;

@@ -24,9 +24,10 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// Maximum distance from the navigation mesh: `radius` for the point that the player aims at, `height` for a point
-    /// in front of the actor.
-    float radius = 0, height = 0;
+    /// Maximum distance between the point that the player aims at and the navigation mesh.
+    float radius = 0;
+    /// Maximum distance between a point in front of the actor and the navigation mesh.
+    float height = 0;
     bool isShowTargetEffect = false;
     /// Not used.
     int32_t effectCnt = 0;
@@ -119,8 +120,10 @@ class ChangeAIToNavMeshNode final
 };
 
 struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
-    /// Position relative to the centre: angle from the forward direction in degrees, and distance.
-    float initAngle = 0, minRange = 0;
+    /// Direction from the centre to the point, in degrees from the forward direction.
+    float initAngle = 0;
+    /// Distance between the centre and the point in metres.
+    float minRange = 0;
     /// If `isUseRandom` is set, the distance is between `minRange` and `randomRange`, and up to `randomAngle` is added
     /// to the angle.
     float randomRange = 0, randomAngle = 0;

@@ -96,8 +96,9 @@ struct DroppedItemAttribute : ActionNodeAttribute {
 struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
     /// Delay in milliseconds.
     int64_t delayExecuteTime = 0;
-    /// Whether the job system moves the item, over `motionTime` seconds. If false, the item is an effect.
+    /// Whether the dropped item is moved by the job system. If false, the item is an effect that flies on its own.
     bool enableJobSystem = false;
+    /// Duration of the item's flight in seconds. Only used by the job system.
     float motionTime = 0;
     FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
            midWayHeight, targetHeight, flySpeed, motionTime)

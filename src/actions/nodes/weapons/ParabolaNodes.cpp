@@ -166,8 +166,10 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
 };
 
 struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
-    /// Impulse in the view direction, and upward speed.
-    float force = 0, max_vertical_vel = 0;
+    /// Impulse in the view direction.
+    float force = 0;
+    /// Upward speed in metres per second.
+    float max_vertical_vel = 0;
     EClickType eClickType = EClickType_Shoot;
 
     FIELDS(PhysicsParabolaDrawNodeAttribute, force, max_vertical_vel, eClickType)

@@ -34,8 +34,10 @@ struct ShotAim {
     WeaponComponent& weapon;
     const PbProtocol::WeaponInfosData& weaponRow;
     const PbProtocol::BulletInfosData& bullet;
-    /// `start` is the muzzle's position, `defaultEnd` the end point of a bullet that isn't aimed.
-    Vector3 start, defaultEnd;
+    /// Position of the muzzle.
+    Vector3 start;
+    /// End point for bullets that aren't aimed.
+    Vector3 defaultEnd;
     /// Range of the bullet in metres.
     float maxShootDistance = 0;
     int32_t bulletsPerPull = 1;

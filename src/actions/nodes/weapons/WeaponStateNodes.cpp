@@ -220,8 +220,13 @@ class ChangeWeaponActionNode final
     }
 };
 
-/// `Normal` adds `addHeatCnt`. `Skill` adds the action's parameter for the weapon's level instead.
-enum class AddHeatType { Normal, Skill };
+/// Where to find the amount by which the weapon's heat limit is raised.
+enum class AddHeatType {
+    /// In the field `addHeatCnt`.
+    Normal,
+    /// In the `skillParams` of the action, by the weapon's level.
+    Skill
+};
 
 struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
     /// Whether to let the weapon fire at its maximum rate. If false, the node instead raises the heat at which the

@@ -16,7 +16,7 @@ struct TargetData {
     bool operator==(const TargetData&) const = default;
 };
 
-/// A list that can be absent, which differs from being empty. Keeps its memory when reused.
+/// A list that can also be absent, which isn't the same as being empty. Keeps its memory when reused.
 template <class T>
 class ActionList : public std::vector<T> {
 public:

@@ -81,8 +81,9 @@ private:
         Call(OnEntityUpdated, true, entity, index, previous, next);
     }
 
-    /// Exceptions are logged, so that the other handlers and groups are still notified. If a handler adds the entity to
-    /// the group or removes it, the remaining handlers are skipped: they have already received the newer event.
+    /// Calls the handlers of an event. Exceptions are logged, so that the other handlers and groups are still notified.
+    /// If a handler adds the entity to the group or removes it, the remaining handlers are skipped: they have already
+    /// received the newer event.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.ForEach(Additions::Wait, [&](const Handler& handler) {

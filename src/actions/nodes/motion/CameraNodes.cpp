@@ -27,8 +27,10 @@ CameraHelper* CameraRigOf(const GameEntity& actor) {
 
 struct CameraAnimationNodeAttribute : ActionNodeAttribute {
     std::string animationClip, revertAnimationClip;
-    /// Duration of each clip in seconds. If `revertTime` is 0, the camera returns immediately.
-    float timer = 1, revertTime = 0;
+    /// Duration of `animationClip` in seconds.
+    float timer = 1;
+    /// Duration of `revertAnimationClip` in seconds. If 0, the camera returns immediately.
+    float revertTime = 0;
     /// Whether the camera returns when the node ends. If false, the animation plays to its end and the camera stays
     /// there.
     bool revert = false;

@@ -31,9 +31,12 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
     int32_t radius = 0;
     /// Whether to add ink instead of removing it.
     bool bAdd = false;
-    /// `fRemoveEffectDelayTime` and `splatRemoveEffectResPath` aren't used.
+    /// Not used.
     float fRemoveEffectDelayTime = 0;
-    std::string splatParticleResPath, splatRemoveEffectResPath;
+    /// Path of the effect that marks added ink.
+    std::string splatParticleResPath;
+    /// Not used.
+    std::string splatRemoveEffectResPath;
 
     FIELDS(SplatInkActionNodeAttribute, radius, bAdd, fRemoveEffectDelayTime, splatParticleResPath,
            splatRemoveEffectResPath)

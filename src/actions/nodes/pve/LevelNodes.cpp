@@ -172,8 +172,10 @@ class AddPve2LocalDamageAOENode final
 };
 
 struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
-    /// Path of an object with a `LightningPath`, and path of the effect on each target.
-    std::string gfxPath, attackGfxPath;
+    /// Path of an object with a `LightningPath`.
+    std::string gfxPath;
+    /// Path of the effect that is shown on each target.
+    std::string attackGfxPath;
     /// `startOffset`, `gfxScale` and `lifeTime` aren't used.
     Vector3 startOffset, gfxScale = Vector3::One();
     float lifeTime = 1;

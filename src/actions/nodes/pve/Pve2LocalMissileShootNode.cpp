@@ -254,7 +254,7 @@ class Pve2LocalMissileShootNode final
                        .bulletMode = mode});
     }
 
-    /// Holder of the skill.
+    /// The actor that has the skill: the one that runs the node, or its summoner.
     EntityRef playerEntity;
     const BulletInfosData* bulletInfo = nullptr;
     /// Enemies that the last search considered.

@@ -233,7 +233,7 @@ class SuperGrenade2StageNode final
     : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
       public IPreloadable {
     struct FragmentStruct {
-        /// Null once the fragment has landed.
+        /// The flying fragment. Null once it has landed.
         EntityRef fragmentEntity;
         Vector3 motionEndPoint;
     };

@@ -104,10 +104,14 @@ class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnabl
 };
 
 struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
-    /// Whether the weapon can be used (`enable`) and is visible (`appear`).
-    bool enable = true, appear = true;
-    /// Whether to set the opposite of `enable` and of `appear` when the node ends.
-    bool autoRevert_enable = false, autoRevert_appear = false;
+    /// Whether the weapon can be used.
+    bool enable = true;
+    /// Whether the weapon is visible.
+    bool appear = true;
+    /// Whether to set the opposite of `enable` when the node ends.
+    bool autoRevert_enable = false;
+    /// Whether to set the opposite of `appear` when the node ends.
+    bool autoRevert_appear = false;
 
     FIELDS(SetWeaponEnableNodeAttribute, enable, appear, autoRevert_enable, autoRevert_appear)
 };
@@ -270,7 +274,7 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
     }
 
     int32_t addHeatCnt = 0;
-    /// Identifies the weapon whose limit was raised.
+    /// The weapon whose heat limit was raised, identified by its `weaponSetupCount`.
     uint32_t mWeapon = 0;
 };
 

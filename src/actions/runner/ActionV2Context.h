@@ -66,7 +66,7 @@ public:
     void Clear();
 };
 
-/// Variables that the runner sets on the blackboard of an action.
+/// Names of the blackboard variables that are set when an action starts.
 namespace ActionStringConstant {
 inline constexpr std::string_view BBNAME_ENTITY = "Entity";
 inline constexpr std::string_view BBNAME_ACTIONCONTEXT = "ActionContext";

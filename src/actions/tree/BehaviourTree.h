@@ -14,7 +14,7 @@ struct TreeElement {
     /// The element whose `children` contain this one.
     const TreeElement* parent = nullptr;
     std::vector<std::unique_ptr<TreeElement>> children;
-    /// The node's task, or the task's bound parameters.
+    /// For a node: its task. For a task: its bound parameters.
     std::vector<std::unique_ptr<TreeElement>> selfConnects;
 };
 

@@ -43,7 +43,8 @@ protected:
         if (mEffect) mEffect->Init("", true);
     }
 
-    /// Moves towards the target, and returns the distance before the move. Nullopt if that is half a metre or less.
+    /// Moves towards the target, and returns the distance before the move. If the target is at most half a metre away,
+    /// returns nullopt without moving.
     std::optional<float> FlyTowards(const SceneObject& target, float speed) {
         const Vector3 from = GetTransform().Position(), to = target.GetTransform().Position();
         if (Distance(from, to) <= 0.5f) return std::nullopt;

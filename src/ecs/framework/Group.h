@@ -26,7 +26,7 @@ protected:
     /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// Returns the counter of group handlers that are currently running in the entity's context.
+    /// Returns a reference to the number of group handlers that are currently running in the entity's context.
     static int& HandlerCalls(const Entity& entity);
 
 private:
@@ -41,8 +41,8 @@ private:
     Matcher mMatcher;
 };
 
-/// A group with typed members and events. `index` and `component` say which component has changed. After
-/// `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
+/// A group that passes its members as `TEntity`. In its events, `index` and `component` say which component has
+/// changed. After `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
 template <class TEntity>
 class Group : public GroupBase {
 public:

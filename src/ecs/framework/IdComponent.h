@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Identifies an entity. Component 0 of every world.
+/// Identifies an entity. This component has the index 0 in every world.
 class IdComponent final : public IComponent {
 public:
     /// Id by which `Module::FindEntity` finds the entity. In a battle, this is the actor's index.

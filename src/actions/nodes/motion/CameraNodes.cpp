@@ -88,7 +88,7 @@ struct CameraShakeNodeAttribute : ActionNodeAttribute {
     float amplitude = 0;
     /// Number of swings within the node's duration.
     int32_t shakeCnt = 0;
-    /// The shake fades out within 0.9 / `reduceRatio` seconds. 0 for no fade-out.
+    /// Determines how fast the shake fades out: within 0.9 / `reduceRatio` seconds. 0 for no fade-out.
     float reduceRatio = 0;
     Axis axis{};
     FIELDS(CameraShakeNodeAttribute, amplitude, shakeCnt, reduceRatio, axis)

@@ -100,7 +100,8 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 };
 
 struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
-    /// Whether the agent takes over when the node ends or is interrupted, instead of immediately.
+    /// Whether the navigation agent only takes over when the node ends or is interrupted. If false, it takes over
+    /// immediately.
     bool bEnd = false;
     FIELDS(ChangeAIToNavMeshNodeAttribute, bEnd)
 };

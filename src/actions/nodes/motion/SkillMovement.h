@@ -17,7 +17,7 @@ namespace SkillMovement {
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.
 inline constexpr float kSpeedTolerance = 0.005f;
 
-/// Adds the speed to each component of the actor's skill velocity, effective immediately.
+/// Immediately adds `speed` to each component of the actor's skill velocity.
 void AddSpeed(const GameEntity& actor, float speed);
 
 /// Speed that a node adds to an actor, and must remove again when it ends.

@@ -107,7 +107,7 @@ class ChangeRenderTransformNode final
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
     /// Whether the actor blinks.
     bool cycle = false;
-    /// Time between toggles while blinking, in milliseconds.
+    /// While the actor blinks: milliseconds until it is shown or hidden again.
     float interval = 0;
     /// Whether to enable the renderers when the node starts, instead of disabling them. If the actor blinks, this is
     /// also their state after the blinking.

@@ -31,7 +31,7 @@ using namespace PbProtocol;
 /// See `MotionCurve` for the parameters of the flight.
 struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Offset in the actor's local space.
+    /// Offset of the effect's starting point, in the actor's local space.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
@@ -220,7 +220,7 @@ class Pve2BatchCommandNode final
 };
 
 struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
-    /// Buff whose level is the weapon's level.
+    /// Buff whose level is used as the weapon's level.
     int32_t skillId = 0;
     FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
 };

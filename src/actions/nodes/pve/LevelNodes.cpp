@@ -254,7 +254,7 @@ class Pve2ChainedAttackNode final
     SkillNodes::Cooldown mCooldown;
     LentObject mPathObject;
     Ref<LightningPath> activeChainedPathSO;
-    /// Only used during a strike; kept to reuse their memory.
+    /// Temporary lists for one strike. They are members so that their memory is reused.
     std::vector<GameEntity*> monsterEntCache, chainedTargetList;
 };
 

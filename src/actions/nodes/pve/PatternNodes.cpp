@@ -28,7 +28,7 @@ struct BulletPatternAttribute : ActionNodeAttribute {
     /// Id of the skill. When the node ends, all of the skill's bullets are removed.
     int32_t skillId = 0;
     int32_t bulletId = 0;
-    /// Offset in the actor's local space.
+    /// Offset of the bullets' starting point, in the actor's local space.
     Vector3 posOffset;
 };
 

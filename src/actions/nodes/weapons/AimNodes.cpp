@@ -181,7 +181,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         mFound.assign(found.begin(), found.begin() + count);
     }
 
-    /// Unlocks the rotation of the enemies found by the last search, which has locked it.
+    /// Unlocks the rotation of the enemies that the last search has found and locked.
     void UnlockFoundEnemies() {
         for (const EntityRef& enemy : mFound) {
             if (auto* visual = enemy ? enemy->renderTransformComponent() : nullptr) visual->isLock = false;

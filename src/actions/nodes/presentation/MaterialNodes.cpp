@@ -102,7 +102,7 @@ struct ActorFresnalNodeAttribute : ActionNodeAttribute {
     ActorMatNodeType eNodeType = ActorMatNodeType::Fresnel;
     /// Colour of the light on the edges of the model.
     Color color = Color::White();
-    /// Power and intensity of this light over time, in seconds. Only the intensity has a visible effect.
+    /// Power and intensity of the light on the edges over time, in seconds. Only the intensity has a visible effect.
     Curve powCurve, insCurve;
     /// Colour of the tint; only used by `ChangeMaterialEffect`.
     Color newBaseColor{0, 0, 0, 0};

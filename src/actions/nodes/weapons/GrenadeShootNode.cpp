@@ -33,7 +33,7 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     float delayTime = 5;
     /// Playback speed of the path; 1 for normal speed.
     float phaseRatio = 1;
-    /// Parameters of the grenade's path. Only used if the node calculates the path, because the player hasn't aimed it.
+    /// Parameters of the grenade's path. Only used if no player has aimed the path, so that the node must calculate it.
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
     /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;

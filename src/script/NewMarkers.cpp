@@ -30,13 +30,13 @@ namespace {
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
-/// One player's markers. Scripts read and write both maps and the string.
+/// Says which skins are new for one player. Scripts can access the two maps and the string directly.
 struct SkinMarkers {
     /// `isSkinIDShowDic` maps a skin's id to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
     /// The most recently loaded text; nullopt after a save.
     std::optional<std::string> showNewDataString;
-    /// Name of the preference that contains these markers.
+    /// Name of the preference in which these markers are stored.
     std::string loadedKey;
 };
 

@@ -7,22 +7,22 @@
 /// player.
 namespace Quillory {
 
-/// Returns the name of the preference that stores the local player's markers.
+/// Returns the name of the preference that stores which skins are new for the local player.
 std::string ShowNewDataKey();
-/// Loads the local player's markers, unless they are already loaded.
+/// Loads which skins are new for the local player, unless this is already loaded.
 void GetShowNewData();
 void SaveShowNewData();
-/// Clears the markers in memory, but not the stored ones.
+/// Forgets which skins are new. The stored data stays unchanged.
 void ResetShowNewData();
 /// Marks a skin as seen.
 void SetShowNewData(int32_t skinID);
 /// Returns whether the player has already seen the skin. Marks an unknown skin as new.
 bool IsShowNewTips(int32_t skinID, int32_t typeID);
-/// Returns whether any skin is new. Loads the markers first if necessary.
+/// Returns whether any skin is new. Calls `GetShowNewData` first.
 bool IsLobbyShowNewTips();
-/// Returns whether an actor has a new skin. Doesn't load the markers.
+/// Returns whether an actor has a new skin. Call `GetShowNewData` first.
 bool IsActorShowNewTips(int32_t actorItemID);
-/// Returns whether an actor has a new skin of this type. Doesn't load the markers.
+/// Returns whether an actor has a new skin of this type. Call `GetShowNewData` first.
 bool IsTypeShowNewTips(int32_t actorItemID, int32_t typeID);
 
 }  // namespace Quillory

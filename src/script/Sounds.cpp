@@ -22,7 +22,7 @@ SCRIPT_TABLE(Util) {
             return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop);
         }>("PlaySoundByClipID")
         .Defaults({false, false});
-    // Starts the music at `second`.
+    // Plays a piece of music, starting at the given second.
     exports
         .Function<[](int32_t clipID, float second) {
             const uint32_t tag = Sounds().PlayMusicByClipID(clipID);

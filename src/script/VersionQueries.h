@@ -14,8 +14,8 @@ struct ServerItemData;
 /// it, in this order: the server's version file, the one stored on the device, the installed one.
 namespace Quillory {
 
-/// Returns the server list of this type as JSON; empty if no version file has one. If a separate list (the "game info")
-/// was downloaded at startup, returns that list for every type.
+/// Returns the list of servers of this type as JSON, or an empty string if no version file contains one. If a separate
+/// list of servers was downloaded at startup, returns that list instead, whatever the type.
 std::string GetServerInfo(const std::string& serverType);
 /// Returns one server as JSON, in the same format as in the lists.
 std::string PrintServerItem(const ServerItemData& item);

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// An action's parameters for each weapon level, and the buffs to preload.
 struct ActionConfigData {
-    /// Duration of a skill in milliseconds, by weapon level.
+    /// Duration of the skill in milliseconds, with one entry for each weapon level.
     std::vector<int32_t> skillDurationTime;
     std::vector<std::string> skillParams;
     std::vector<std::string> skillBuffList;
@@ -17,15 +17,15 @@ struct ActionConfigData {
 
 struct ActionEditorData {
     int32_t actionId = 0;
-    /// Whether the action moves its actor, so the movement simulation must run it too.
+    /// Whether the movement simulation must also run the action, because it moves its actor.
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
     /// Whether this is a plain action, not a skill.
     bool isAction = true;
-    /// Maximum number of simultaneous runs at the lowest graphics quality; 0 for no limit.
+    /// Maximum number of instances that can run at the same time at the lowest graphics quality; 0 for no limit.
     int32_t maxCountLow = 0;
-    /// Maximum number of simultaneous runs at all other graphics qualities; 0 for no limit.
+    /// Maximum number of instances that can run at the same time at all other graphics qualities; 0 for no limit.
     int32_t maxCountHigh = 0;
 
     FIELDS(ActionEditorData, actionId, isNeedSimulate, describe, actionName, isAction, maxCountLow, maxCountHigh)

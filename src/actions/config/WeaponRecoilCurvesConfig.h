@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Random recoil range of one shot, in UI pixels.
+/// The recoil of one shot is chosen at random from this range, which is in UI pixels.
 struct RecoilPointData {
     float xMin = 0, xMax = 0, yMin = 0, yMax = 0;
 

@@ -65,7 +65,7 @@ void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
 }
 
 bool ActionBehaviourTree::isStop() const {
-    // If the graph repeats, the tree's owner keeps running after a success.
+    // An action ends with its first success, even if its graph repeats and the tree's owner keeps running.
     return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
 }
 

@@ -21,7 +21,8 @@ int32_t Hundredths(float value);
 PbProtocol::svector3 PackPosition(const Vector3& position);
 /// Adds 1 to each component of a direction, and converts the result to truncated hundredths.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
-/// Like `PackDirection`, but rounds half to even instead of truncating. Used by the trigger node.
+/// Adds 1 to each component of a direction, and converts the result to hundredths, rounding half to even. Only used by
+/// the trigger node.
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 
 /// Requests that the actor pick up an item.

@@ -26,8 +26,8 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
         if (message->actionData) Decode(*message->actionData, request.dataMask, request.actionData);
     }
 
-    /// Returns whether the actor is dead and will stay dead. Returns false if its revival has already arrived, because
-    /// the revival takes effect before the action.
+    /// Returns whether the actor will still be dead when the action starts. It won't if the server has already sent its
+    /// revival, because the revival takes effect before the action.
     static bool StaysDead(const GameEntity& actor) {
         return HasState(actor, State::Dead) && actor.stateComponent()->GetNewState() != PbProtocol::EActorStatus_Normal;
     }

@@ -26,7 +26,7 @@ public:
     class TreeGuard {
     public:
         TreeGuard();
-        /// Also keeps a list of these trees, which stays valid if the original list changes.
+        /// Also stores pointers to the given trees, so that a loop over them still works if the original list changes.
         explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         TreeGuard(const TreeGuard&) = delete;
         ~TreeGuard();
@@ -43,7 +43,7 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// Releases a tree. The tree is cleared as soon as there is no `TreeGuard` any more.
+    /// Releases a tree. It is cleared and returned to the pool as soon as no `TreeGuard` exists.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
     /// Stores the path of the action's tree and returns it. If a path is already stored for the action, keeps that one.
@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Trees stored by all current `TreeGuard`s, one after another.
+    /// The trees stored by all existing `TreeGuard`s. Each guard refers to its own part of this list.
     std::vector<ActionBehaviourTree*> mStoredTrees;
     int mGuards = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

@@ -14,10 +14,11 @@ class ActionV2Component final : public IComponent, public IBattleTurns {
 public:
     using Trees = std::span<const std::unique_ptr<ActionBehaviourTree>>;
 
-    /// The action started by the actor's death, or 0.
+    /// Id of the action that the actor's death has started; 0 if there is none.
     int32_t deadAction = 0;
     bool bActionDestroyEntity = false;
-    /// Only for actors in a crowd: fixed-step time of the last tick in seconds.
+    /// Fixed-step time of the last tick in seconds. Only used for monsters that move as a crowd, which are ticked less
+    /// often.
     float LastUpdateTime = 0;
 
     /// Queues an empty command for the caller to fill in. The reference stays valid while other commands are queued,
@@ -39,8 +40,8 @@ public:
     Trees GetRuningActionBTsByActionId(int32_t actionId) const;
     /// Returns the number of running instances of this action.
     int32_t GetSameActionIdRuningCount(int32_t actionId) const;
-    /// Returns the first tree with the command's action and source, or null. A source of 0 in the command matches any
-    /// source.
+    /// Returns the first tree of the command's action that was caused by the same entity as the command. If the command
+    /// has no such entity (`srcIndex` is 0), any tree of the action matches. Null if there is none.
     ActionBehaviourTree* GetSameRuningActionBT(const ActionCommandV2& command) const;
 
     /// Calls `visit` for each tree, in the order of `GetActionBTDict`. `visit` may stop and release any tree, or
@@ -57,7 +58,7 @@ public:
     void RemoveAllAction(PbProtocol::EInterruptType why);
     /// Drops queued commands that would start this action.
     void DropStarts(int32_t actionId);
-    /// Like `DropStarts`, but also stops the action if it is already running.
+    /// Drops queued commands that would start this action, and stops the action if it is already running.
     void CancelAction(int32_t actionId);
     /// Drops queued commands from the server that would start an action. Keeps commands for the actions in `spared`
     /// and, if `sparesFlights` is true, commands with a motion path.

@@ -47,7 +47,7 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
         motionPath = data.motionPath;
         motionTime = data.motionTime;
     }
-    // False if the path was kept from an earlier request, because the player didn't aim it for this one.
+    // If the path was kept from an earlier request, the player hasn't aimed it for this one.
     isManualParabola = (request.dataMask & ActionMask::Motion) && data.isManualParabola;
 }
 

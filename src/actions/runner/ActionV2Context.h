@@ -66,15 +66,15 @@ public:
     void Clear();
 };
 
-/// Variables that the runner sets on the blackboard of an action.
+/// Names of the blackboard variables that are set when an action starts.
 namespace ActionStringConstant {
 inline constexpr std::string_view BBNAME_ENTITY = "Entity";
 inline constexpr std::string_view BBNAME_ACTIONCONTEXT = "ActionContext";
 inline constexpr std::string_view BBNAME_ENTITY_CAMP = "EntityCamp";
 }  // namespace ActionStringConstant
 
-/// Returns the duration of the current tick in seconds: one logic frame, or 0.5 for actors in a crowd. Returns 0
-/// outside the action system's step.
+/// Returns the duration of the current tick in seconds: one logic frame, or 0.5 for monsters that move as a crowd.
+/// Returns 0 outside the action system's step.
 float ActionDeltaTime();
 
 }  // namespace Quillory

@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    /// Seconds between ticks of an actor in a crowd.
+    /// Seconds between the ticks of a monster that moves as part of a crowd.
     static constexpr float kCrowdInterval = 0.5f;
 
     /// Sets the value that `ActionDeltaTime` returns while in scope.

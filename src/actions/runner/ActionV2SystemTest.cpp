@@ -23,7 +23,7 @@ using RunnerTrace = std::vector<std::string>;
 
 struct RunnerNotes {
     RunnerTrace trace;
-    /// The hook that calls `act` once, such as "a+". See `RunnerProbe`.
+    /// When a `RunnerProbe` writes this entry, such as "a+", it calls `act` once.
     std::string when;
     std::function<void(GameEntity&)> act;
     float seconds = 0;
@@ -35,8 +35,8 @@ struct RunnerProbeAttribute : ActionNodeAttribute {
     FIELDS(RunnerProbeAttribute, name)
 };
 
-/// Records "a+" when it starts, and "a-" followed by the interrupt type when it stops. Its tick hook is "a", which
-/// isn't recorded.
+/// Adds "a+" to the trace when it starts, and "a-" followed by the interrupt type when it stops. In each tick, it only
+/// checks whether `when` is "a".
 class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, RunnerProbeAttribute> {
     void OnStart(GameEntity& actor) override { Write(actor, "+"); }
     void OnTick(GameEntity& actor) override {

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// An entity's actions that can be interrupted by hits, and the hits since the last fixed step. Hit types are bits of
-/// `PbProtocol::EPhysicsHitType`.
+/// Stores by which hits each action of an entity is interrupted, and which hits have occurred since the last fixed
+/// step. The types of hits are bits of `PbProtocol::EPhysicsHitType`.
 class InterruptComponent final : public IComponent, public IBattleTurns {
 public:
     struct Registration {

@@ -14,11 +14,12 @@ NodeStatus BinarySelector::OnExecute(TreeRun& run) {
 
 namespace {
 
-/// Default of `mNodeTarget`, which tells whether a node is meant for the client or the server. Composite nodes only
-/// store this for the export, and always run.
+/// Default of `mNodeTarget`, which says whether a node is meant for the client or the server. It only matters when
+/// trees are exported for the server: on the client, composite nodes always run.
 constexpr int kOnTheClient = 2;
 
-/// Runs its children one after another until one fails. If dynamic, tests the preceding conditions again in each tick.
+/// Runs its children one after another until one fails. If `mDynamic` is set, conditions that were true earlier are
+/// tested again in each tick, and the node fails if one is now false.
 class Sequence final : public CompositeNode {
 public:
     FIELDS(Sequence, mDynamic, mNodeTarget)
@@ -53,7 +54,8 @@ private:
     size_t mCurrent = 0;
 };
 
-/// Runs its children one after another until one succeeds. If dynamic, tries the preceding children again in each tick.
+/// Runs its children one after another until one succeeds. If `mDynamic` is set, children that have already failed are
+/// tried again in each tick.
 class Selector final : public CompositeNode {
 public:
     FIELDS(Selector, mDynamic)

@@ -24,8 +24,8 @@ class FailingLeaf final : public TreeNode {
     NodeStatus OnExecute(TreeRun&) override { return NodeStatus::Failure; }
 };
 
-/// Runs the first child if the condition is true, otherwise the second. If dynamic, tests the condition in each tick,
-/// and resets the old branch when the result changes.
+/// Runs the first child if the condition is true, otherwise the second. If `mDynamic` is set, the condition is tested
+/// again in each tick. When its result changes, the running child is reset, and the other one runs.
 class BinarySelector final : public TreeNode {
 public:
     FIELDS(BinarySelector, mDynamic)

@@ -14,7 +14,7 @@ struct TreeElement {
     /// The element whose `children` contain this one.
     const TreeElement* parent = nullptr;
     std::vector<std::unique_ptr<TreeElement>> children;
-    /// The node's task, or the task's bound parameters.
+    /// For a node: its task. For a task: its bound parameters.
     std::vector<std::unique_ptr<TreeElement>> selfConnects;
 };
 
@@ -40,15 +40,15 @@ public:
     /// If the tree has run, stops it, releases its nested trees, and replaces all its nodes and tasks with new ones.
     void Renew();
 
-    /// Path of the tree in its pool.
+    /// Asset path of the tree. It also identifies the tree in the pool of behaviour trees.
     std::string name;
 
 private:
     friend class SubTree;
     friend class TreeOwner;
 
-    /// Shared, because a task may replace the nodes while they are running. Callers hold their own reference during a
-    /// call.
+    /// The nodes and their state. A task may replace this object while the nodes are running, so each function that
+    /// runs them keeps its own `shared_ptr` to it.
     struct Nodes {
         std::unique_ptr<TreeNode> root;
         std::vector<TreeNode*> all;

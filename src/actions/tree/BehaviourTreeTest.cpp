@@ -25,7 +25,7 @@ struct TreeTrace {
     std::string text;
     std::string shown = "+.-?";
     bool silent = false;
-    /// `action` is called once, by the hook whose entry is `trigger`.
+    /// When the entry `trigger` is first recorded, `action` is called.
     std::string trigger;
     std::function<void()> action;
 };

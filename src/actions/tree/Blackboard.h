@@ -82,7 +82,7 @@ private:
     std::vector<Slot> mSlots;
 };
 
-/// Variables for the tree on the same object. Templates declare them by type.
+/// Holds the variables of the tree on the same object. Object templates declare them, grouped by type.
 class Blackboard final : public Component, public Variables {
 public:
     FIELDS(Blackboard, mInts, mFloats, mBools, mVectors)

@@ -18,12 +18,14 @@ PoolObject GetBehaviourTree(std::string_view name);
 
 /// Stops a tree, and returns it and its nested trees to the pool. Ignores objects that aren't trees.
 void ReleaseBehaviourTree(int id, const PoolObject& tree);
-/// Like `ReleaseBehaviourTree`, for a tree with this path.
+/// Stops the tree with this path, and returns it and its nested trees to the pool.
 void DeallocatedBT(const std::string& path, const PoolObject& tree);
-/// Like `ReleaseBehaviourTree`, but uses the path stored in the tree. `name` isn't used.
+/// Stops a tree, and returns it and its nested trees to the pool. Finds the pool by the path stored in the tree; `name`
+/// isn't used.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
-/// Ensures that the pool contains the tree and the trees directly nested in it.
+/// Loads a bot's behaviour tree and the trees directly nested in it, so that the pool contains them when they are
+/// needed.
 void ReloadBT(int id);
 
 }  // namespace Quillory::CreationUtility

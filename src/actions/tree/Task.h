@@ -72,7 +72,7 @@ private:
     void Pause() final;
     void Stop(NodeStatus status);
 
-    /// Resting if the task hasn't started since the last reset.
+    /// `Resting` if the task hasn't started since its last reset.
     NodeStatus mStatus = NodeStatus::Resting;
     double mStartTime = 0;
 };

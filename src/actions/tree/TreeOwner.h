@@ -13,8 +13,8 @@ public:
 
     ~TreeOwner() override;
 
-    /// Returns the tree set with `SetTree`. If there is none, returns the tree of the stored graph, which may have no
-    /// root.
+    /// Returns the tree that was set with `SetTree`. If there is none, returns a tree made from the stored graph, which
+    /// may be empty.
     BehaviourTree& Tree();
 
     /// Stops the current tree, and replaces it with one from `CreationUtility`. Null restores the stored graph.
@@ -36,7 +36,7 @@ public:
     void Stop();
 
     bool IsRunning() const;
-    /// Returns the root's last status. Resting between the start and the first tick.
+    /// Returns the status of the root after the last tick. `Resting` if the tree hasn't been ticked since its start.
     NodeStatus RootStatus() const;
 
 private:

@@ -26,7 +26,7 @@ public:
 
     /// Returns the class name. Empty for the leaves that are created around tasks when a file is read.
     std::string_view ClassName() const;
-    /// Returns a caption for developers.
+    /// Returns a short description of the node for developers.
     virtual std::string Info() const { return std::string(ClassName()); }
 
 protected:

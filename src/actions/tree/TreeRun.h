@@ -8,7 +8,7 @@ class TreeOwner;
 
 /// State of a running tree, shared with its nested trees.
 struct TreeRun {
-    /// Returns the blackboard's variables or, if there is no blackboard, the run's own.
+    /// Returns the variables of the blackboard. If there is no blackboard, returns variables that only this run uses.
     Variables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
     /// Returns the engine's time in seconds, excluding this tree's pauses.
     double Now() const;

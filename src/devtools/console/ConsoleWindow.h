@@ -40,7 +40,7 @@ protected:
 
     static SceneObject& Instantiate(const std::string& layout, Transform* parent);
     static void SetPage(const SceneObject& object, std::string_view controller, int page);
-    /// `OnClick` and `OnSwitch` replace the previous callback.
+    /// `OnClick` and `OnSwitch` set the callback of the button or switch at `path`, and replace the previous one.
     void OnClick(std::string_view path, const OwnedDelegate<void()>& action) const;
     void OnSwitch(std::string_view path, bool on, const OwnedDelegate<void(bool)>& action) const;
 

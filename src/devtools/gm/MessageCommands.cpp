@@ -48,7 +48,8 @@ Action Sends(RequestId<Owner<kFirst>> id = {}) {
     return Fills<Owner<kFirst>>(id, [](Owner<kFirst>& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
 }
 
-/// Like `Sends`, but also sets the message's `playerId` to the local player.
+/// Returns an action that fills the given fields of a message with the words after the command, sets the message's
+/// `playerId` to the local player, and sends the message.
 template <auto kFirst, auto... kOthers>
 Action SendsWithPlayerId() {
     return Fills<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {

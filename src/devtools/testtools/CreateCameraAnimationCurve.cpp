@@ -10,14 +10,17 @@ namespace Quillory::TestTools {
 /// Previews a camera animation. The keyboard moves the player, and the mouse turns the view.
 class CreateCameraAnimationCurve final : public Component {
 public:
-    /// `minYAdd` is the camera's minimum height above the player's feet, `cameraDist` its distance behind the
-    /// crosshair.
-    float minYAdd = 0.1f, cameraDist = 4;
+    /// Minimum height of the camera above the player's feet.
+    float minYAdd = 0.1f;
+    /// Distance of the camera behind the crosshair.
+    float cameraDist = 4;
     /// Position of the crosshair relative to the player.
     Vector3 cameraOffset{0.22f, 0.88f, 0.25f};
     CameraAnimationInfo cameraAnimationInfo;
-    /// Duration of the animation, and the time when it started, in seconds.
-    float timer = 1, startTime = 0;
+    /// Duration of the animation in seconds.
+    float timer = 1;
+    /// Time in seconds at which the animation started.
+    float startTime = 0;
     bool isPlaying = false;
     Ref<Camera> mainCamera;
     Ref<SceneObject> CorssHair;

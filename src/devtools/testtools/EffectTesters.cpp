@@ -43,7 +43,8 @@ protected:
         if (mEffect) mEffect->Init("", true);
     }
 
-    /// Moves towards the target, and returns the distance before the move. Nullopt if that is half a metre or less.
+    /// Moves towards the target, and returns the distance before the move. If the target is at most half a metre away,
+    /// returns nullopt without moving.
     std::optional<float> FlyTowards(const SceneObject& target, float speed) {
         const Vector3 from = GetTransform().Position(), to = target.GetTransform().Position();
         if (Distance(from, to) <= 0.5f) return std::nullopt;
@@ -160,8 +161,8 @@ public:
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// The ball ends `fHeightOffset` metres above the target. At the fraction `fMidWayValue` of the way, the arc is
-    /// `fHeightOffset` metres above the straight line.
+    /// The ball ends `fHeightOffset` metres above the target. On the way, it rises by the same height above the
+    /// straight line, at the point `fMidWayValue` (0 for the start, 1 for the end).
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

@@ -23,7 +23,7 @@ using Path = std::vector<Node*>;
 /// Attached to each tile's object, to identify the tile that was clicked.
 class NodeBind final : public Component {
 public:
-    /// The tile's node, which belongs to the grid.
+    /// The tile that this object represents. Owned by the grid.
     Node* node = nullptr;
 };
 

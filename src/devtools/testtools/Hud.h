@@ -12,7 +12,7 @@ public:
 
     /// Returns the font size for developer texts, which depends on the screen height.
     static int FontSize();
-    /// `ratio` is height divided by width.
+    /// Changes the screen's resolution. `ratio` is the height divided by the width.
     static Routine ChangeScreenResolution(int width, float ratio);
 
     void OnOverlay(Gui& gui) override;

@@ -17,15 +17,15 @@ class OverDrawMonitor final : public Component, public Overlay {
 public:
     /// Results of the measurement.
     struct Figures {
-        // In the last frame:
+        // Values of the last frame:
         int64_t TotalShadedFragments = 0;
         float OverdrawRatio = 0;
-        // In the last complete interval:
+        // Values of the last complete interval:
         int64_t IntervalShadedFragments = 0;
         float IntervalAverageShadedFragments = 0;
         float IntervalAverageOverdraw = 0;
         int64_t framesPerSec = 0;
-        // Since the last reset:
+        // Highest `OverdrawRatio` since the last reset.
         float MaxOverdraw = 0;
     };
 

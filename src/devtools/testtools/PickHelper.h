@@ -10,11 +10,11 @@ struct PickData {
     using Callback = OwnedDelegate<void(const Vector3&, SceneObject&)>;
     Callback onDoublePick, onPick, onPickDown, onPickUp, onLongPick;
 
-    /// The last press. Times are in ticks of 100 ns.
+    /// Position, time and object of the last press of this button. Times are in ticks of 100 ns.
     Vector3 nowPickDownPos;
     int64_t nowPickDownTime = 0;
     Ref<SceneObject> nowPickDownGO;
-    /// The previous click, to detect double clicks.
+    /// Object and time of the previous click, to detect double clicks.
     Ref<SceneObject> PervPickGO;
     int64_t PervPickTime = 0;
 };
@@ -22,7 +22,8 @@ struct PickData {
 /// Detects clicks on scene objects. A single finger is treated as the left mouse button.
 class PickHelper final : public Tracked {
 public:
-    /// Calls are counted: each `true` adds one check of the input per frame, and each `false` removes one.
+    /// Starts or stops checking the input in every frame. Every call with `true` needs its own call with `false`: until
+    /// then, the input is checked once per frame for each of them.
     void SetActive(bool active);
     PickData& Of(MouseButton button) { return pickDatas[static_cast<size_t>(button)]; }
     /// Reports a two-finger pinch as a turn of the mouse wheel. Not called automatically: call it every frame if

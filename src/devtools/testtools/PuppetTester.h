@@ -11,7 +11,7 @@ namespace Quillory::TestTools {
 /// Attached to the root of a character with a ragdoll. Lets a developer test hits, falls and deaths outside a battle.
 class PuppetTest final : public Component {
 public:
-    /// Position of the attacker for the deadly hit.
+    /// Marks the position of the attacker who deals the deadly hit.
     Ref<Transform> playerDummy;
     Ref<Animator> animator;
     Ref<Ragdoll> ragdollAnimator;
@@ -37,7 +37,7 @@ public:
     METHODS(PuppetTest, HitRagdollDirect, RespawnRagdoll, ActiveFall, ActiveRagdollDeath)
 
     Routine FadeOutPinWeight();
-    /// Moves the muscle weight towards `deadMuscleWeight`. Unless that is 0, the routine runs until it is stopped.
+    /// Moves the muscle weight towards `deadMuscleWeight`. The routine only ends on its own if `deadMuscleWeight` is 0.
     Routine FadeOutMuscleWeight();
     Routine OnRagdollFinish(float duration);
 

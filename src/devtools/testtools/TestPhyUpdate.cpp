@@ -14,7 +14,7 @@ namespace Quillory {
 /// moves them to the pool's layer, and U moves them back. F casts rays in the scene, G in the separate world.
 class TestPhyUpdate final : public Component {
 public:
-    /// The object that is copied into the separate world.
+    /// Object whose copies are added to the separate physics world.
     Ref<SceneObject> m_kDynamicObj;
 
     FIELDS(TestPhyUpdate, m_kDynamicObj)

@@ -13,7 +13,7 @@ struct Config {
     std::vector<ListedClass<ISystem>> systems;
     /// Indices of the components that `CreateEntity` adds to every new entity.
     std::vector<int> initComponentIndices;
-    /// Indices of the components that `GetSingleEntity` adds to the world's single entity.
+    /// Indices of the components of the single entity, which holds the data of the whole world.
     std::vector<int> singleComponentIndices;
 };
 

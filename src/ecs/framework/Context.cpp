@@ -209,8 +209,8 @@ void ContextBase::OnEntityReleased(Entity& entity) {
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
-    // Use the fast variant for an entity without components: `InternalDestroy` only updates the groups when it removes
-    // a component, so the entity would stay in them.
+    // `InternalDestroy` only updates the groups when it removes a component. An entity without components would
+    // therefore stay in its groups, so use the fast variant.
     if (entity.Present().none()) destroy = &Entity::InternalDestroyFast;
     (entity.*destroy)();
     if (&entity == mSingleEntity) mSingleEntity = nullptr;

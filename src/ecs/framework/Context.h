@@ -115,7 +115,7 @@ private:
     std::vector<GroupBase::Change> mChanges;
 };
 
-/// A `ContextBase` with a typed entity class.
+/// A `ContextBase` whose functions return entities as `TEntity`.
 template <class TEntity>
 class Context : public ContextBase {
 public:
@@ -129,7 +129,8 @@ public:
         return entity;
     }
     TEntity& CreateEntityNoComponent() { return static_cast<TEntity&>(TakeEntity()); }
-    /// Returns the single entity, which has the world-wide components. Created on first use.
+    /// Returns the single entity, which holds the data of the whole world, such as the scores of a battle. Created on
+    /// first use.
     TEntity& singleEntity() { return static_cast<TEntity&>(TakeSingleEntity()); }
 
     EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntities); }

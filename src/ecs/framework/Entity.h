@@ -28,7 +28,8 @@ public:
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// Returns the id under which the module finds this entity (in a battle, the actor's index). 0 if it has none.
+    /// Returns the id by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
+    /// entity has no id.
     uint64_t Index() const;
     /// Returns the id of the player who controls this entity. 0 if there is none.
     int64_t Id() const;
@@ -71,8 +72,8 @@ public:
     /// Adds a component that was created with this entity's `CreateComponent`. If the entity was destroyed or already
     /// has such a component, returns the new one to the pool.
     void AddComponent(int index, IComponent* component);
-    /// Adds several components, but raises only one event per system, with `entityIndex` as the index and null as the
-    /// component. Other groups are updated without an event.
+    /// Adds several components, but notifies each system at most once. The event's `index` is then `entityIndex`, and
+    /// its component is null. Groups that aren't systems are updated without an event.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);
@@ -84,7 +85,7 @@ public:
     IComponent* CreateComponent(int index);
 
     void Destroy();
-    /// Destroys the entity, but raises only one event per system, like `AddComponentFast`.
+    /// Destroys the entity, but only notifies the systems it belongs to. Other groups are updated without an event.
     void DestroyFast();
 
     /// Adds an owner. A destroyed entity isn't reused until all its owners have called `Release`.

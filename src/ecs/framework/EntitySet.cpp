@@ -22,8 +22,8 @@ bool EntitySet::Remove(Entity& entity) {
     mEntries[position] = nullptr;
     position = -1;
     ++mHoles;
-    // Holes are normally closed by `BeginIteration`. Close them here too, otherwise a set that is never iterated would
-    // grow forever.
+    // Removed entities leave holes in the list, which `BeginIteration` closes. Close them here too, otherwise the list
+    // would grow forever if nobody iterates over it.
     if (mIterations == 0 && mHoles > count()) CloseHoles();
     return true;
 }

@@ -26,7 +26,7 @@ protected:
     /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// Returns the counter of group handlers that are currently running in the entity's context.
+    /// Returns a reference to the number of group handlers that are currently running in the entity's context.
     static int& HandlerCalls(const Entity& entity);
 
 private:
@@ -41,8 +41,8 @@ private:
     Matcher mMatcher;
 };
 
-/// A group with typed members and events. `index` and `component` say which component has changed. After
-/// `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
+/// A group that passes its members as `TEntity`. In its events, `index` and `component` say which component has
+/// changed. After `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
 template <class TEntity>
 class Group : public GroupBase {
 public:
@@ -81,8 +81,9 @@ private:
         Call(OnEntityUpdated, true, entity, index, previous, next);
     }
 
-    /// Exceptions are logged, so that the other handlers and groups are still notified. If a handler adds the entity to
-    /// the group or removes it, the remaining handlers are skipped: they have already received the newer event.
+    /// Calls the handlers of an event. Exceptions are logged, so that the other handlers and groups are still notified.
+    /// If a handler adds the entity to the group or removes it, the remaining handlers are skipped: they have already
+    /// received the newer event.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.ForEach(Additions::Wait, [&](const Handler& handler) {

@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Identifies an entity. Component 0 of every world.
+/// Identifies an entity. This component has the index 0 in every world.
 class IdComponent final : public IComponent {
 public:
-    /// Key of the entity in its module. In a battle, this is the actor's index.
+    /// Id by which `Module::FindEntity` finds the entity. In a battle, this is the actor's index.
     uint64_t Index = 0;
     /// Id of the player who controls the entity, or 0.
     int64_t Id = 0;

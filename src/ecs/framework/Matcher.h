@@ -33,8 +33,8 @@ public:
     Matcher NoneOf(const ComponentSet& components) const;
 
     static ComponentSet SetOf(std::span<const int> indices);
-    /// Combines matchers for a single component into one set. Throws `Error` if a matcher doesn't have exactly one
-    /// component.
+    /// Returns the set of the components that the given matchers test. Throws `Error` if a matcher doesn't have exactly
+    /// one component.
     static ComponentSet SetOf(std::span<const Matcher> matchers);
 
     bool Matches(const Entity& entity) const;

@@ -48,7 +48,7 @@ private:
     std::unordered_map<uint64_t, Entity*> mEntityMap;
 };
 
-/// A `ModuleBase` with typed entities, context and configuration.
+/// A `ModuleBase` whose functions return entities as `TEntity`.
 template <class TEntity, class TContext, class TConfig>
 class Module : public ModuleBase {
 public:
@@ -64,7 +64,8 @@ public:
     /// Creates an entity without an id. `FindEntity` and `GetEntities` don't return it, but `DestroyAllEntities`
     /// destroys it.
     TEntity& CreateEntity() { return mContext.CreateEntity(); }
-    /// Returns the single entity, which has the world-wide components. Created on first use.
+    /// Returns the single entity, which holds the data of the whole world, such as the scores of a battle. Created on
+    /// first use.
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
     /// Returns the entities that have an id.

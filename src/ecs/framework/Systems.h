@@ -20,7 +20,7 @@ public:
     virtual ~ISystem() = default;
 };
 
-/// Phase that runs after each construction: when the world is created, and after each battle.
+/// Phase that runs after the systems have been constructed: when the world is created, and after each battle.
 class IInitializeSystem {
 public:
     virtual void Initialize() = 0;

@@ -8,26 +8,26 @@ namespace Quillory {
 
 namespace {
 
-void TurnLeftOut(const IBattleTurns& component, const char* turn) {
-    Debug::LogError("{0} is listed for {1} and does not take it", TypeName(typeid(component)), turn);
+void LogMissingOverride(const IBattleTurns& component, const char* function) {
+    Debug::LogError("{0} is listed for {1}, but doesn't override it", TypeName(typeid(component)), function);
 }
 
 }  // namespace
 
 void IBattleTurns::OnEntityDestroy(GameEntity&) {
-    TurnLeftOut(*this, "OnEntityDestroy");
+    LogMissingOverride(*this, "OnEntityDestroy");
 }
 
 void IBattleTurns::OnReconnect(GameEntity&) {
-    TurnLeftOut(*this, "OnReconnect");
+    LogMissingOverride(*this, "OnReconnect");
 }
 
 void IBattleTurns::OnAutoBattle(GameEntity&, bool) {
-    TurnLeftOut(*this, "OnAutoBattle");
+    LogMissingOverride(*this, "OnAutoBattle");
 }
 
 void IBattleTurns::OnGameOver(GameEntity&) {
-    TurnLeftOut(*this, "OnGameOver");
+    LogMissingOverride(*this, "OnGameOver");
 }
 
 void BattleTurns::Check(const Config& world) {
@@ -37,7 +37,7 @@ void BattleTurns::Check(const Config& world) {
     for (const int index : listed) {
         const auto& kind = world.components[index];
         if (!dynamic_cast<IBattleTurns*>((*kind.make)().get())) {
-            Debug::LogError("{0} is listed for a turn of the battle and is no IBattleTurns", kind.name);
+            Debug::LogError("{0} is listed for a battle event, but doesn't derive from IBattleTurns", kind.name);
         }
     }
 }

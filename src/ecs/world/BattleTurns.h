@@ -41,8 +41,8 @@ void Check(const Config& world);
 
 }  // namespace BattleTurns
 
-/// Raises an event on those of the given components that the entity has, in the given order. If a component throws,
-/// logs the exception and continues with the next component.
+/// Calls the function `turn` of the given components of an entity, in the given order. Skips components that the entity
+/// doesn't have. If a component throws, logs the exception and continues with the next component.
 template <class... Arguments>
 void NotifyComponents(GameEntity& entity, std::span<const int> components,
                       void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {

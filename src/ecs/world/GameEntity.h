@@ -6,9 +6,9 @@
 
 namespace Quillory {
 
-/// An actor, monster, bullet or item in a battle, or the single entity with the scene-wide components. Accessors such
-/// as `entity.transformComponent()` return null if the entity doesn't have the component. To call one, include the
-/// component's header.
+/// An actor, monster, bullet or item in a battle, or the single entity, which holds the data of the whole scene.
+/// Accessors such as `entity.transformComponent()` return null if the entity doesn't have the component. To call one,
+/// include the component's header.
 class GameEntity final : public Entity {
 public:
     GAME_COMPONENTS(COMPONENT_ACCESSOR)

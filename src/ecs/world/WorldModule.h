@@ -14,7 +14,7 @@ class WorldContext final : public Context<GameEntity> {
 public:
     using Context::Context;
 
-    /// Creates an entity with exactly these components. Raises events like `Entity::AddComponentFast`.
+    /// Creates an entity with exactly these components. Raises the same events as `Entity::AddComponentFast`.
     GameEntity& CreateEntityFast(std::span<const int> indices, int entityIndex);
 };
 

@@ -46,8 +46,8 @@ protected:
 /// Returns all of a tree's leaf nodes, depth-first in file order. Also works if the tree has never run.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
-/// Blackboard variables that `PassiveRepeatedRegistNode` sets for the nodes below it. Counts are ints, all others are
-/// floats.
+/// Names of the blackboard variables that `PassiveRepeatedRegistNode` sets for its child nodes. Counts are ints, all
+/// others are floats.
 namespace ActionBulletStringConstant {
 inline constexpr std::string_view BBNAME_BULLET_RADIUS = "BulletRadius";
 inline constexpr std::string_view BBNAME_FIRE_INTERVAL = "FireInterval";

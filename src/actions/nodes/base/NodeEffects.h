@@ -21,17 +21,18 @@ struct BonePose {
     Vector3 position, rotation, scale = Vector3::One();
 };
 
-/// Like `SpawnEffect`, but attaches the effect to a bone.
+/// Shows an effect that is attached to a bone. The effect stays until the node removes it. Returns an empty handle if
+/// the effect isn't shown.
 EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
                           const EffectInk& ink = {});
 /// Removes the effect with this path from the bone, even if another node has attached it.
 void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 
-/// Stops the effect's ink and removes the effect.
+/// Removes the effect. If it is painting ink on the ground, it stops first.
 void ReleaseEffect(EffectHandle& effect);
 
-/// Plays a 3D sound. Within 5 metres, it has its full volume, unless the clip's table row says otherwise. Set `other`
-/// for sounds caused by other players. Returns the sound's tag, or 0 if it isn't played.
+/// Plays a 3D sound. Up to a distance of 5 metres, it has its full volume, unless the clip's table row says otherwise.
+/// Set `other` for sounds caused by other players. Returns the sound's tag, or 0 if it isn't played.
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
 /// Plays a 2D sound. Returns its tag, or 0 if it isn't played.
 uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop = false);

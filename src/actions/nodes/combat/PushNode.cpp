@@ -31,8 +31,8 @@ struct PushNodeAttribute : ActionNodeAttribute {
     FIELDS(PushNodeAttribute, direction, force, skillActionType, loseCtrl, clear, bActionContext)
 };
 
-/// Pushes the actor. In the new sync mode, the local player's push is sent with their next move. In all other cases,
-/// this client just sets a velocity.
+/// Pushes the actor. In the new sync mode, the local player's push is sent to the server with the next move. In all
+/// other cases, this client changes the actor's velocity directly.
 class PushNode final : public ActionNode<EActionNodeType_PushNode, PushNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:PushNode");

@@ -40,8 +40,8 @@ struct SkillActionIdConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(SkillActionIdConditionNodeAttribute, checkSkillActionId)
 };
 
-/// Whether the actor is the local player and is performing a skill movement of the given type. Always false in the old
-/// sync mode.
+/// Checks whether the actor is the local player and is performing a skill movement of the given type. This is never the
+/// case in the old sync mode.
 class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -117,7 +117,7 @@ struct PersonalTypeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(PersonalTypeConditionNodeAttribute, personalId, personalType, isKiller)
 };
 
-/// Whether the actor is wearing the given cosmetic item.
+/// Checks whether the actor is wearing a certain cosmetic item.
 class PersonalTypeConditionNode final
     : public ConditionNode<EActionNodeType_PersonalTypeConditionNode, PersonalTypeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {

@@ -18,7 +18,7 @@ struct CheckTargetDisConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(CheckTargetDisConditionNodeAttribute, distance)
 };
 
-/// Whether the horizontal distance between the actor and `actionPosition` is at least `distance`.
+/// Checks whether the horizontal distance between the actor and `actionPosition` is at least `distance`.
 class CheckTargetDisConditionNode final
     : public ConditionNode<EActionNodeType_CheckTargetDisConditionNode, CheckTargetDisConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {

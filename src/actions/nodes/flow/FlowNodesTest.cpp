@@ -258,8 +258,8 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
 }
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
-    // The last string contains two results: for the local player, who stands at a wall, and for a remote enemy. Each
-    // actor's action was caused by the other actor.
+    // The last string contains two results: one for the local player, who stands at a wall, and one for a remote enemy.
+    // The player's action is caused by the enemy, and the enemy's action by the player.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"LocalControllerConditionNode", "", "10"},
         {"OnGroundConditionNode", "", "01"},

@@ -17,7 +17,7 @@ namespace {
 using namespace PbProtocol;
 
 struct TriggerNodeAttribute : ActionNodeAttribute {
-    /// Parts of the context to send, as `ActionMask` bits.
+    /// Parts of the action's context to send to the server, as `ActionMask` bits.
     int32_t dataMask = 0;
 
     FIELDS(TriggerNodeAttribute, dataMask)
@@ -63,7 +63,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
     }
 };
 
-/// `Physic` and `Force` correspond to the interrupt types with the same names.
+/// Kinds of interruptions. `Physic` and `Force` correspond to the interrupt types with the same names.
 enum class BreakTriggerType { All, Physic, Force };
 
 struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
@@ -72,7 +72,7 @@ struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
     bool immediate = false;
     /// Only used by the server.
     bool bAction = false;
-    /// Parts of the context to pass to the new action, as `ActionMask` bits. The motion path is never passed.
+    /// Parts of this action's context to pass to the new action, as `ActionMask` bits. The motion path is never passed.
     int32_t dataMask = 0;
     /// Whether the new action also starts if this one is interrupted.
     bool breakTrigger = true;

@@ -29,8 +29,8 @@ struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(WeaponCoolDownConditionNodeAttribute, type)
 };
 
-/// Checks the actor's weapon. With the type `Interval`, the condition holds if the weapon can fire again, with
-/// `NotFull` if there is room in its magazine.
+/// Checks the actor's weapon. With the type `Interval`, the condition is true if the weapon can fire again. With
+/// `NotFull`, it is true if the weapon's magazine isn't full.
 class WeaponCoolDownConditionNode final
     : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -69,7 +69,7 @@ class WeaponSkinIdConditionNode final
 };
 
 struct WeaponStarLvConditionNodeAttribute : ConditionNodeAttribute {
-    /// Minimum star level.
+    /// Minimum star level of the weapon.
     int32_t weaponStarLv = 0;
     bool isOwn = false;
 

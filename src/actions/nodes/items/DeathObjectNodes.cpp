@@ -24,9 +24,10 @@ struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
     /// Path of the child with the `Animation`. Empty for the object itself, nullopt for no animation.
     std::optional<std::string> acPath = "";
     std::string showAnimName, ideAnimName, deathAnimName;
-    /// `appearAnimTime` is the minimum time before the idle clip starts, `deathAnimTime` the time from the start of the
-    /// last clip to the revival. Both are in seconds.
-    float appearAnimTime = 0, deathAnimTime = 0;
+    /// Minimum time in seconds before the clip `ideAnimName` starts.
+    float appearAnimTime = 0;
+    /// Seconds between the start of the clip `deathAnimName` and the actor's revival.
+    float deathAnimTime = 0;
     FIELDS(CreateDeathObjectNodeAttribute, path, offset, effectPath, acPath, showAnimName, ideAnimName, deathAnimName,
            appearAnimTime, deathAnimTime)
 };

@@ -17,8 +17,10 @@ namespace {
 using namespace PbProtocol;
 
 struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
-    /// Effects that mark the ball: `SpecilPath` on the ground below it, `SpecilPath2` on the ball itself.
-    std::string SpecilPath, SpecilPath2;
+    /// Path of the effect on the ground below the ball.
+    std::string SpecilPath;
+    /// Path of the effect on the ball itself.
+    std::string SpecilPath2;
     /// Path of an object with a `LineRenderer`.
     std::string LinePath;
     /// Maximum length of the line in metres; 0 for no limit.
@@ -126,7 +128,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
     EffectHandle effectGO, effectGO2;
     LentObject lineRenderObj;
     Ref<LineRenderer> lineRenderer;
-    /// Null until the effects are set up.
+    /// The ball's component. Null until the effects are set up.
     Ref<FootBallComponent> football;
     Subscriptions mEvents;
 };

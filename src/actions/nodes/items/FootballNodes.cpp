@@ -72,8 +72,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
             return End(true);
         }
         if (!football || football->isMove) return;
-        // Take the ball back if it has been released since this catch: another actor may have caught and kicked it
-        // earlier in the same step, but was handled after this one.
+        // If nobody holds the ball, take it again. This happens if another actor caught and kicked the ball before this
+        // catch, but its actions were handled later in the same step.
         if (holder == 0) TakeBall(actor);
         else HoldAtFoot(actor);
         mBallPosition = PositionOf(*FootBall);
@@ -110,8 +110,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
             actions->RemoveAction(actionContext->actionID, EInterruptType_Force);
     }
 
-    /// Checks the actor's first battle record after a reconnect, which shows whether the actor was killed in the
-    /// meantime, even if it has already respawned.
+    /// Handles the actor's first battle record after a reconnect. Ends the node if the record shows that the actor has
+    /// died in the meantime, even if it has already respawned.
     void OnRecord(const Event& event) {
         if (!mReconnectState || !event.evtParam || event.evtParam->iParam != mHolder) return;
         const ReconnectState before = *std::exchange(mReconnectState, std::nullopt);
@@ -251,9 +251,9 @@ struct CatchFootBallNodeAttribute : ActionNodeAttribute {
     FIELDS(CatchFootBallNodeAttribute, actionIdList)
 };
 
-/// Ends the ball's flight and the catcher's other actions. If another client controls the catcher, actions that arrived
-/// after the catch in the same step continue, because the catcher may already have kicked the ball again. However, a
-/// running shot is always stopped, because it must have started before the catch.
+/// Ends the ball's flight and stops the catcher's other actions. If another client controls the catcher, actions that
+/// started after the catch in the same step continue, because one of them may be the next kick. A shot is always
+/// stopped, because it must have started before the catch.
 class CatchFootBallNode final : public ActionNode<EActionNodeType_CatchFootBallNode, CatchFootBallNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (HasState(actor, State::SubController | State::ShakeBack)) return;

@@ -74,7 +74,7 @@ struct UsePropsNodeAttribute : ActionNodeAttribute {
     FIELDS(UsePropsNodeAttribute, targetType, buffId)
 };
 
-/// Does nothing except wait for its duration.
+/// Keeps the action running for the duration of the node, but does nothing else.
 class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePropsNodeAttribute> {};
 
 /// Stops all interruptible actions of the actor, so that it can put on the hat.

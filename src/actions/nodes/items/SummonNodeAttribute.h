@@ -25,8 +25,8 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     bool lifeOwner = false;
     /// Camp of the summon; 0 or less for the summoner's camp.
     int32_t camp = 0;
-    /// The cause of the summoning. If it is `EbuffAddType_Skill`, the local server summons item 100 for the skill's
-    /// duration.
+    /// What causes the summoning. If it is a skill, the battle server inside the game ignores `actorID` and
+    /// `duringTime`: it always summons the item 100, for the duration of the skill.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;
 

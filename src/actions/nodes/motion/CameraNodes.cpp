@@ -27,8 +27,10 @@ CameraHelper* CameraRigOf(const GameEntity& actor) {
 
 struct CameraAnimationNodeAttribute : ActionNodeAttribute {
     std::string animationClip, revertAnimationClip;
-    /// Duration of each clip in seconds. If `revertTime` is 0, the camera returns immediately.
-    float timer = 1, revertTime = 0;
+    /// Duration of `animationClip` in seconds.
+    float timer = 1;
+    /// Duration of `revertAnimationClip` in seconds. If 0, the camera returns immediately.
+    float revertTime = 0;
     /// Whether the camera returns when the node ends. If false, the animation plays to its end and the camera stays
     /// there.
     bool revert = false;
@@ -86,7 +88,7 @@ struct CameraShakeNodeAttribute : ActionNodeAttribute {
     float amplitude = 0;
     /// Number of swings within the node's duration.
     int32_t shakeCnt = 0;
-    /// The shake fades out within 0.9 / `reduceRatio` seconds. 0 for no fade-out.
+    /// Determines how fast the shake fades out: within 0.9 / `reduceRatio` seconds. 0 for no fade-out.
     float reduceRatio = 0;
     Axis axis{};
     FIELDS(CameraShakeNodeAttribute, amplitude, shakeCnt, reduceRatio, axis)

@@ -117,8 +117,10 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
     Ref<CameraHelper> helper;
     std::optional<Vector2> mOldLimits;
     Vector3 oriDir, targetDir, oriCamEuler, targetCamEuler;
-    /// The point that the actor aims at, and the origin and direction of the sphere cast that found it.
-    Vector3 lookAtVec3, PreSrcPos, preDir;
+    /// Point that the actor aims at.
+    Vector3 lookAtVec3;
+    /// Origin and direction of the last sphere cast.
+    Vector3 PreSrcPos, preDir;
 };
 
 }  // namespace

@@ -31,7 +31,8 @@ struct SuperJumpNodeAttribute : ActionNodeAttribute {
     bool bDoDamage = true;
     float boomRedius = 5;
     int32_t triggerActionId = 113;
-    /// Full damage is dealt within `innerRadius` plus `normalRadius`.
+    /// Hits within `innerRadius` metres count as head hits. Damage is full up to a distance of `innerRadius` +
+    /// `normalRadius` metres.
     float innerRadius = 0, normalRadius = 0;
     float damageRatio = 0;
     FIELDS(SuperJumpNodeAttribute, force, max_vertical_vel, maxRaycast, bDoDamage, boomRedius, triggerActionId,
@@ -100,7 +101,8 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
                !body->SimulateFreeFall && HasState(actor, State::OnGrounded);
     }
 
-    /// New sync mode: ends the local player's skill movement, and removes the added speed if it is still in effect.
+    /// Ends the local player's skill movement, and removes the added speed if it is still in effect. Only has an effect
+    /// in the new sync mode.
     void Finish(GameEntity& actor) {
         if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
             return;
@@ -121,7 +123,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     Subscriptions mEvents;
     float mSpeed = 0;
-    /// New sync mode: speed that this node has added to the local player.
+    /// Speed that this node has added to the local player. Only used in the new sync mode.
     SkillMovement::AddedSpeed mAddedSpeed;
     /// Whether the node ends in the next tick.
     bool isFinish = false;

@@ -16,20 +16,26 @@ namespace {
 using namespace PbProtocol;
 
 struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
-    /// Control point of the curve: `offsety` is its height above the start, and `offsetxpersent` its position along x,
-    /// as a fraction of the distance.
-    float offsety = 0, offsetxpersent = 0;
-    /// `time` is the duration of the flight in seconds of game time, `delayTime` the delay before the flight in seconds
-    /// of real time.
-    float time = 0, delayTime = 0;
+    /// Height of the curve's control point above the start, in metres.
+    float offsety = 0;
+    /// Position of the curve's control point along the x axis: 0 for the start, 1 for the destination.
+    float offsetxpersent = 0;
+    /// Duration of the flight, in seconds of game time.
+    float time = 0;
+    /// Delay before the flight, in seconds of real time.
+    float delayTime = 0;
     bool isPlayGeneratePointAnimation = false;
     bool isPlayTrailEffect = false;
     std::string trailEffectPath;
     /// Whether to play the effect `boomEffectPath` at the start.
     bool isPlayGoldBoom = false;
     std::string boomEffectPath;
-    /// Sounds of the scene's `GeneratePointAnimation`, of the flight, and of its end.
-    int32_t generateVoidId = 0, parabolaVoidId = 0, goldVoidId = 0;
+    /// Sound that plays together with the scene's `GeneratePointAnimation`.
+    int32_t generateVoidId = 0;
+    /// Sound of the flight.
+    int32_t parabolaVoidId = 0;
+    /// Sound at the end of the flight.
+    int32_t goldVoidId = 0;
     FIELDS(MoveToDestPosNodeAttribute, offsety, offsetxpersent, time, delayTime, isPlayGeneratePointAnimation,
            isPlayTrailEffect, trailEffectPath, isPlayGoldBoom, boomEffectPath, generateVoidId, parabolaVoidId,
            goldVoidId)
@@ -105,11 +111,11 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     /// Points of the curve. Empty until they have been calculated.
     Bezier::Points position;
     int32_t mark = 0;
-    /// Number of the current flight. Curves that were requested for an earlier flight are discarded.
+    /// Number of the current run. If a curve arrives after the run that requested it has ended, it is discarded.
     uint32_t mFlight = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;
-    /// The last sound that was played. Not reset between runs.
+    /// Id of the last sound that was played. Not reset between runs.
     int32_t goldAudioId = 0;
 };
 

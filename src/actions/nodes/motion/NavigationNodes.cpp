@@ -24,14 +24,15 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// Maximum distance from the navigation mesh: `radius` for the point that the player aims at, `height` for a point
-    /// in front of the actor.
-    float radius = 0, height = 0;
+    /// Maximum distance between the point that the player aims at and the navigation mesh.
+    float radius = 0;
+    /// Maximum distance between a point in front of the actor and the navigation mesh.
+    float height = 0;
     bool isShowTargetEffect = false;
     /// Not used.
     int32_t effectCnt = 0;
-    /// Milliseconds until the player can aim with the camera. Until then, the farthest point in front of the actor is
-    /// used.
+    /// For this many milliseconds after the start, the node selects the farthest possible point in front of the actor.
+    /// After that, the player aims with the camera.
     float timeDiff = 0;
     /// Paths of the effects that mark the selected point.
     std::vector<std::string> targetEffectPaths;
@@ -99,7 +100,8 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 };
 
 struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
-    /// Whether the agent takes over when the node ends or is interrupted, instead of immediately.
+    /// Whether the navigation agent only takes over when the node ends or is interrupted. If false, it takes over
+    /// immediately.
     bool bEnd = false;
     FIELDS(ChangeAIToNavMeshNodeAttribute, bEnd)
 };
@@ -119,8 +121,10 @@ class ChangeAIToNavMeshNode final
 };
 
 struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
-    /// Position relative to the centre: angle from the forward direction in degrees, and distance.
-    float initAngle = 0, minRange = 0;
+    /// Direction from the centre to the point, in degrees from the forward direction.
+    float initAngle = 0;
+    /// Distance between the centre and the point in metres.
+    float minRange = 0;
     /// If `isUseRandom` is set, the distance is between `minRange` and `randomRange`, and up to `randomAngle` is added
     /// to the angle.
     float randomRange = 0, randomAngle = 0;

@@ -17,22 +17,22 @@ namespace SkillMovement {
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.
 inline constexpr float kSpeedTolerance = 0.005f;
 
-/// Adds the speed to each component of the actor's skill velocity, effective immediately.
+/// Immediately adds `speed` to each component of the actor's skill velocity.
 void AddSpeed(const GameEntity& actor, float speed);
 
 /// Speed that a node adds to an actor, and must remove again when it ends.
 class AddedSpeed {
 public:
-    /// Makes the actor faster. For the local player in the new sync mode, this takes effect with the next move,
-    /// otherwise immediately.
+    /// Makes the actor faster. In the new sync mode, the local player's speed changes with the next move that is sent
+    /// to the server. In all other cases, the speed changes immediately.
     void Add(const GameEntity& actor, float speed);
-    /// Returns the speed to remove again. Excludes speed that was never sent with a move, because the node ended or
-    /// another skill replaced it first.
+    /// Returns how much speed must be removed when the node ends. Excludes speed that never took effect, because the
+    /// node ended or another skill replaced the speed before the next move.
     float SpeedToTakeBack() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:
     float mSentSpeed = 0, mLast = 0;
-    /// Whether the last speed was sent with a move. Null if it was added immediately.
+    /// Whether the speed `mLast` has been sent to the server with a move. Null if it took effect immediately.
     std::shared_ptr<const bool> mIsLastSent;
 };
 
@@ -54,8 +54,8 @@ void QueueAction(const GameEntity& actor, int32_t actionId);
 struct Blast {
     Vector3 centre;
     float radius = 0;
-    /// Hits within `innerRadius` count as head hits. Hits within `outerRadius` cause full damage. If both are 0, the
-    /// hits have a power ratio of 0.
+    /// Hits within `innerRadius` count as head hits. Hits within `outerRadius` cause full damage. If both are 0, all
+    /// hits are reported with a `powerRatio` of 0.
     float innerRadius = 0, outerRadius = 0;
     /// Factor for the damage outside `outerRadius`.
     float reduceRatio = 0;

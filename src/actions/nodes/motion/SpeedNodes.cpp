@@ -37,9 +37,10 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// `maxValue` is the skill velocity to reach, in m/s. This velocity is added to the actor's normal speed.
-    /// `accValue` is the acceleration, in m/s per second.
-    float maxValue = 0, accValue = 0;
+    /// Skill velocity to reach, in m/s. This velocity is added to the actor's normal speed.
+    float maxValue = 0;
+    /// Acceleration in m/s per second.
+    float accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
 

@@ -23,9 +23,9 @@ struct ForcedMoveNodedeAttribute : ActionNodeAttribute {
     FIELDS(ForcedMoveNodedeAttribute, forceType, aiIsRevertInEnd)
 };
 
-/// Sets how the local player's joystick input is interpreted. Bots stop or walk straight ahead instead. In the new sync
-/// mode, the input only returns to normal when the player's skill movement ends, for example through an
-/// `ExitSkillSimNode`.
+/// Sets how the local player's joystick input is interpreted. A bot has no joystick, so it stops or walks straight
+/// ahead. In the new sync mode, the input only returns to normal when the player's skill movement ends, for example
+/// through an `ExitSkillSimNode`.
 class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, ForcedMoveNodedeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:ForcedMoveNode");

@@ -21,13 +21,13 @@ struct AddWidgetNodeAttribute : ActionNodeAttribute {
     AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
     /// Path of the effect.
     std::string WidgePath;
-    /// Path of the bone below the actor's model. Empty for the model itself.
+    /// Path of the bone in the hierarchy of the actor's model. If empty, the effect is attached to the model itself.
     std::string boneName;
     Vector3 position, rotation, scale = Vector3::One();
-    /// Name of the effect's object. If empty, the object is named after its path. Later nodes can only find the effect
-    /// by that default name.
+    /// Name to give to the effect's object. If empty, the object is named after the effect's path. Other nodes only
+    /// search for this default name, so they can't find an effect with a different one.
     std::string nodeName;
-    /// Whether the bone is below the exoskeleton instead of the model.
+    /// Whether the bone belongs to the exoskeleton instead of the actor's model.
     bool isExoskeletonRoot = false;
     bool bChangeEffectColor = false;
     FIELDS(AddWidgetNodeAttribute, mode, WidgePath, boneName, position, rotation, scale, nodeName, isExoskeletonRoot,

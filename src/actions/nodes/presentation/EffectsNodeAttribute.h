@@ -14,7 +14,8 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     Vector3 scale = Vector3::One();
     /// Whether the effect appears at `actionPosition` instead of the actor's position.
     bool bOther = false;
-    /// Whether the effect follows the actor or, if `bOther` is set, stays at `actionPosition`.
+    /// Whether the effect follows the actor. If `bOther` is set: whether the effect is moved back to `actionPosition`
+    /// in every tick.
     bool bRefreshPos = true;
     /// Not used.
     bool bRefreshFollow = false;
@@ -30,7 +31,7 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     bool bEnableScaleLevelConfig = false;
     std::vector<float> scaleLevelConfig =
         std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
-    /// Whether the action's duration, if it has one, replaces the node's.
+    /// Whether to use the duration of the action instead of that of the node. Ignored if the action has no duration.
     bool bDurationFollowActionData = false;
     /// Rotation of the effect in degrees, first about the actor's right axis, then about its up axis.
     Vector2 offsetAngle;

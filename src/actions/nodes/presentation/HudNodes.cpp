@@ -57,9 +57,11 @@ struct SendUIMessageNodeAttribute : ActionNodeAttribute {
     int32_t iParam_Revert = 0, iParam2_Revert = 0;
     /// Whether to raise the event only in the local player's actions.
     bool isLocalDispatch = true;
-    /// If `isSendEntity` is set, `eParam` is the actor. If `isSendSrcIndex` is set, `iParam6` is the index of the
-    /// entity that caused the action or, if there is none, of the actor.
-    bool isSendEntity = false, isSendSrcIndex = false;
+    /// Whether to send the actor with the event, as `eParam`.
+    bool isSendEntity = false;
+    /// Whether to send the index of the entity that caused the action, as `iParam6`. If there is no such entity, the
+    /// actor's index is sent.
+    bool isSendSrcIndex = false;
     FIELDS(SendUIMessageNodeAttribute, eventName, sParam, bParam, iParam, iParam2, IsAutoRevert, eventName_Revert,
            sParam_Revert, bParam_Revert, iParam_Revert, iParam2_Revert, isLocalDispatch, isSendEntity, isSendSrcIndex)
 };

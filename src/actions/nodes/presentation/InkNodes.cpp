@@ -31,9 +31,12 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
     int32_t radius = 0;
     /// Whether to add ink instead of removing it.
     bool bAdd = false;
-    /// `fRemoveEffectDelayTime` and `splatRemoveEffectResPath` aren't used.
+    /// Not used.
     float fRemoveEffectDelayTime = 0;
-    std::string splatParticleResPath, splatRemoveEffectResPath;
+    /// Path of the effect that marks added ink.
+    std::string splatParticleResPath;
+    /// Not used.
+    std::string splatRemoveEffectResPath;
 
     FIELDS(SplatInkActionNodeAttribute, radius, bAdd, fRemoveEffectDelayTime, splatParticleResPath,
            splatRemoveEffectResPath)
@@ -66,8 +69,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     }
 };
 
-/// Shows an effect in the camp's ink colour while the node runs. The node ends under the same conditions as an
-/// `EffectsNode`.
+/// Shows an effect in the camp's ink colour while the node runs. The node ends immediately if the effect can't be
+/// shown. If it has no duration, it ends together with the effect.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloadable {
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }

@@ -100,9 +100,9 @@ enum class ActorMatNodeType { Fresnel, ChangeMaterialEffect };
 
 struct ActorFresnalNodeAttribute : ActionNodeAttribute {
     ActorMatNodeType eNodeType = ActorMatNodeType::Fresnel;
-    /// Colour of the rim.
+    /// Colour of the light on the edges of the model.
     Color color = Color::White();
-    /// Power and intensity of the rim over time, in seconds. Only the intensity has a visible effect.
+    /// Power and intensity of the light on the edges over time, in seconds. Only the intensity has a visible effect.
     Curve powCurve, insCurve;
     /// Colour of the tint; only used by `ChangeMaterialEffect`.
     Color newBaseColor{0, 0, 0, 0};
@@ -111,7 +111,7 @@ struct ActorFresnalNodeAttribute : ActionNodeAttribute {
     FIELDS(ActorFresnalNodeAttribute, eNodeType, color, powCurve, insCurve, newBaseColor, frameCount)
 };
 
-/// Makes the actor's rim flash, or tints the actor, for the given number of frames.
+/// Makes the edges of the actor's model light up, or tints the model, for the given number of frames.
 class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNode, ActorFresnalNodeAttribute> {
     std::string Info() const override {
         return IsRim() ? "激活菲尼尔材质动画" : IsTint() ? "激活颜色材质效果" : "角色材质效果节点";

@@ -99,7 +99,7 @@ class ChangeRenderTransformNode final
 
     LentObject variant;
     Ref<SceneObject> mHidden;
-    /// The actor's own animator, which may be null, while the animator of `variant` replaces it. Nullopt if it isn't
+    /// The actor's own animator, which is restored when the node ends. May be null. Nullopt if the animator wasn't
     /// replaced.
     std::optional<Ref<Animator>> last;
 };
@@ -107,9 +107,10 @@ class ChangeRenderTransformNode final
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
     /// Whether the actor blinks.
     bool cycle = false;
-    /// Time between toggles while blinking, in milliseconds.
+    /// While the actor blinks: milliseconds until it is shown or hidden again.
     float interval = 0;
-    /// Whether the renderers are enabled when the node starts and, if the actor blinks, also when it ends.
+    /// Whether to enable the renderers when the node starts, instead of disabling them. If the actor blinks, this is
+    /// also their state after the blinking.
     bool enable = false;
     FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
 };

@@ -69,7 +69,7 @@ struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
     float offsetAngle = 0;
     /// Distance from the actor to the near end of the decal.
     float offsetFwdDis = 0;
-    /// The z component is the length of the decal.
+    /// Scale of the decal. The z component is its length.
     Vector3 scale = Vector3::One();
     FIELDS(DrawLineAlterRegionNodeAttribute, decalPath, offsetAngle, offsetFwdDis, scale)
 };
@@ -105,7 +105,7 @@ class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsN
 };
 
 struct PlayEffectNodeAttribute : ActionNodeAttribute {
-    /// Path of the particle system below the actor's visible model.
+    /// Path of the particle system in the hierarchy of the actor's visible model.
     std::string effectNodePath;
     /// Not used.
     bool isFollow = false;

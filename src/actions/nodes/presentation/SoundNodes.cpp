@@ -17,7 +17,7 @@ using namespace PbProtocol;
 
 struct SoundNodeAttribute : ActionNodeAttribute {
     int32_t clipId = 0;
-    /// Offset in the actor's local space.
+    /// Offset of the sound's position, in the actor's local space.
     Vector3 offset;
     bool loop = false;
     bool follow = false;

@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Sets whether the actor is visible through walls. Does nothing if that is already the case.
+/// Makes the actor visible through walls, or ends this. Does nothing if the actor is already in the wanted state.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
     auto* visual = actor.renderTransformComponent();
     if (!visual || visual->shaderIsChange == wanted || visual->GetCharacterMaterial().empty()) return;
@@ -47,8 +47,8 @@ struct XRayNodeAttribute : ActionNodeAttribute {
     FIELDS(XRayNodeAttribute, xRayTarget, range, Color)
 };
 
-/// Shows players and their copies through walls while they are near the actor. The node ignores its duration, so the
-/// tree must end it.
+/// Makes players and summoned copies of players visible through walls while they are near the actor. The node ignores
+/// its duration, so another node of the tree must end the action.
 class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttribute> {
     std::string Info() const override {
         constexpr const char* kNames[] = {"None", "Enemy", "Friend", "All"};

@@ -23,24 +23,31 @@ using namespace PVE2GamePlayUtils;
 struct AreaTriggerNodeAttribute : ActionNodeAttribute {
     /// Whether this client creates the area. If false, only the server does.
     bool enableLocalArea = false;
-    /// Action that the area starts on the actors inside it, and the buffs that it gives to friends (`buffID`) and
-    /// enemies (`buffID_Enemy`).
-    int32_t actionID = 0, buffID = 0, buffID_Enemy = 0;
-    /// Duration in seconds, and size in metres. For ink, the radius is a number of grid cells. The level configs below
-    /// can replace `time` and `radius`.
-    float time = 0, radius = 0, height = 0;
+    /// Action that the area starts on the actors inside it.
+    int32_t actionID = 0;
+    /// Buff that the area gives to friends.
+    int32_t buffID = 0;
+    /// Buff that the area gives to enemies.
+    int32_t buffID_Enemy = 0;
+    /// Duration of the area in seconds.
+    float time = 0;
+    /// Size of the area in metres. If the area consists of ink, `radius` is a number of grid cells.
+    float radius = 0, height = 0;
+    /// Whether `time` and `radius` are replaced by the entry for the buff's level in the following lists.
     bool enableTimeLevelConfig = false, enableRadiusLevelConfig = false;
     std::vector<float> timeLevelConfig = std::vector<float>(5), radiusLevelConfig = std::vector<float>(5);
     ERelationType type = ERelationType_All;
     bool once = false, showServerDamageNum = false;
     EDynamicAreaType areaType = EDynamicAreaType_Circle;
-    /// `bindActorPos`: whether the area follows its owner. `isActiveBindActorLive`: whether it ends when the owner
-    /// dies.
-    bool bindActorPos = false, isActiveBindActorLive = false;
-    /// `isActionContextSrc`: whether the owner is the entity that caused the action, instead of the actor.
-    /// `isUseSelfPos`: whether the centre is the actor's position, instead of `actionPosition`.
-    bool isActionContextSrc = false, isUseSelfPos = false;
-    /// Milliseconds between effects on the same actor. Only used if the buff has no interval of its own.
+    /// Whether the area follows its owner.
+    bool bindActorPos = false;
+    /// Whether the area ends when its owner dies.
+    bool isActiveBindActorLive = false;
+    /// Whether the area belongs to the entity that caused the action, instead of the actor.
+    bool isActionContextSrc = false;
+    /// Whether the centre of the area is the actor's position, instead of `actionPosition`.
+    bool isUseSelfPos = false;
+    /// Milliseconds until the area affects the same actor again. Only used if the buff has no interval of its own.
     float interval = 0;
     /// Ids of the actions whose areas this action cancels, such as "7|8".
     std::string interruptAreaCreateActionIds;
@@ -55,7 +62,8 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
            isActionContextSrc, interval, interruptAreaCreateActionIds, isUseSelfPos, isActiveBindActorLive)
 };
 
-/// Creates an area that outlives the node, and sets the action's duration to the area's.
+/// Creates an area that affects the actors inside it. The area continues to exist after the node has ended. The node
+/// also sets the duration of the action to the duration of the area.
 class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
                               public IPreloadable {
     void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }

@@ -121,7 +121,7 @@ class PVE2CurrentHPChangeNode final
                                  attribute().bShowNum, false);
     }
 
-    /// Nullopt if the buff's row is invalid.
+    /// Change of the actor's health. Nullopt if the buff's row is invalid.
     std::optional<int32_t> hpChangeVal;
     bool bChangeByPercent = false;
     IntervalTimer mTimer;

@@ -31,7 +31,7 @@ using namespace PbProtocol;
 /// See `MotionCurve` for the parameters of the flight.
 struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Offset in the actor's local space.
+    /// Offset of the effect's starting point, in the actor's local space.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
@@ -96,8 +96,9 @@ struct DroppedItemAttribute : ActionNodeAttribute {
 struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
     /// Delay in milliseconds.
     int64_t delayExecuteTime = 0;
-    /// Whether the job system moves the item, over `motionTime` seconds. If false, the item is an effect.
+    /// Whether the dropped item is moved by the job system. If false, the item is an effect that flies on its own.
     bool enableJobSystem = false;
+    /// Duration of the item's flight in seconds. Only used by the job system.
     float motionTime = 0;
     FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
            midWayHeight, targetHeight, flySpeed, motionTime)
@@ -219,12 +220,13 @@ class Pve2BatchCommandNode final
 };
 
 struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
-    /// Buff whose level is the weapon's level.
+    /// Buff whose level is used as the weapon's level.
     int32_t skillId = 0;
     FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
 };
 
-/// Logs a warning if the buff reaches a level that is missing from its row.
+/// Doesn't change the weapon. Only logs a warning if the weapon's buff reaches a level for which the buff's row has no
+/// parameters.
 class Pve2MainWeaponLevelUpNode final
     : public SkillLevelNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute,
                             BuffParamsMainWeapon, PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList> {

@@ -8,7 +8,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Adds a filter for a skill's bullets while the node runs.
+/// Base class of nodes that add a filter for a skill's bullets, and remove it when they end.
 template <class Record>
 class FilterNode : public ActionNode<EActionNodeType_CreateReboundBulletNode, Record> {
     /// Adds the filter and returns its key.

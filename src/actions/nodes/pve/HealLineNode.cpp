@@ -25,9 +25,12 @@ using namespace PbProtocol;
 
 struct HealLineNodeAttribute : ActionNodeAttribute {
     int32_t serach_range = 10;
-    /// `Width` is half the beam's height. `height1` and `height2` are the heights of its ends above the ally and the
-    /// healer.
-    float Width = 0.5f, height1 = 0.3f, height2 = 0.7f;
+    /// Half the height of the beam in metres.
+    float Width = 0.5f;
+    /// Height of the beam's end above the ally's position.
+    float height1 = 0.3f;
+    /// Height of the beam's end above the healer's position.
+    float height2 = 0.7f;
     /// Path of an object with a mesh of at least four vertices.
     std::string prefabPath;
     int32_t healClipID = 0;
@@ -128,7 +131,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     uint64_t mHealer = 0;
-    /// Beams by index of the ally.
+    /// Beams to the allies, by the ally's entity index.
     std::map<uint64_t, Beam> playerMap;
     /// Tag of the playing sound. Nullopt if no sound is playing.
     std::optional<uint32_t> mSound;

@@ -172,8 +172,10 @@ class AddPve2LocalDamageAOENode final
 };
 
 struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
-    /// Path of an object with a `LightningPath`, and path of the effect on each target.
-    std::string gfxPath, attackGfxPath;
+    /// Path of an object with a `LightningPath`.
+    std::string gfxPath;
+    /// Path of the effect that is shown on each target.
+    std::string attackGfxPath;
     /// `startOffset`, `gfxScale` and `lifeTime` aren't used.
     Vector3 startOffset, gfxScale = Vector3::One();
     float lifeTime = 1;
@@ -252,7 +254,7 @@ class Pve2ChainedAttackNode final
     SkillNodes::Cooldown mCooldown;
     LentObject mPathObject;
     Ref<LightningPath> activeChainedPathSO;
-    /// Only used during a strike; kept to reuse their memory.
+    /// Temporary lists for one strike. They are members so that their memory is reused.
     std::vector<GameEntity*> monsterEntCache, chainedTargetList;
 };
 

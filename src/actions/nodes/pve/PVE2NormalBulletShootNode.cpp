@@ -35,7 +35,7 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
     /// Minimum and maximum delay before each volley, in seconds.
     float fireRandomStart = 0, fireRandomEnd = 0;
     bool showServerDamageNum = false;
-    /// Arc of a grenade. `gravity` must be negative.
+    /// Parameters of a grenade's flight. `gravity` must be negative.
     float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
     int32_t step = 10;
     /// Actions that start where a grenade explodes: the first on the grenade's owner, the second on the scene entity.

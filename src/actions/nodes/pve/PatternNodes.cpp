@@ -28,7 +28,7 @@ struct BulletPatternAttribute : ActionNodeAttribute {
     /// Id of the skill. When the node ends, all of the skill's bullets are removed.
     int32_t skillId = 0;
     int32_t bulletId = 0;
-    /// Offset in the actor's local space.
+    /// Offset of the bullets' starting point, in the actor's local space.
     Vector3 posOffset;
 };
 
@@ -91,8 +91,10 @@ protected:
 
 struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Angle between neighbouring bullets, and angle of the first bullet, in degrees.
-    float bulletAngle = 0, initBulletAngle = 0;
+    /// Angle between neighbouring bullets in degrees.
+    float bulletAngle = 0;
+    /// Angle between the first bullet and the actor's forward direction, in degrees.
+    float initBulletAngle = 0;
     /// Radius of the circle around the actor in which the bullets stay.
     float airWallRadius = 0;
     FIELDS(CreateReboundBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, bulletAngle, initBulletAngle,
@@ -129,9 +131,10 @@ class CreateTrackBulletNode final
     : public ReboundingPatternNode<EActionNodeType_CreateTrackBulletNode, PVEBulletType::Track> {};
 
 struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
-    /// Angle between neighbouring bullets, and angle of the first bullet, in degrees. Each volley uses the next entry
-    /// of the lists.
-    std::vector<float> bulletAngle, initBulletAngle;
+    /// Angles between neighbouring bullets in degrees. Each volley uses the next angle in the list.
+    std::vector<float> bulletAngle;
+    /// Angles between the first bullet and the actor's forward direction, in degrees. Each volley uses the next one.
+    std::vector<float> initBulletAngle;
     FIELDS(CreateTurnBackBulletNodeAttribute, skillId, bulletId, posOffset, bulletAngle, initBulletAngle)
 };
 
@@ -198,8 +201,10 @@ struct CreateBarrageBulletNodeAttribute : BulletPatternAttribute {
     int32_t shootCnt = 0;
     /// Time between shots in seconds.
     float shootInterval = 0;
-    /// `isRaycast`: whether a shot ends at the first wall. `isTrack`: whether it is aimed at an enemy.
-    bool isRaycast = false, isTrack = false;
+    /// Whether the bullets end at the first wall.
+    bool isRaycast = false;
+    /// Whether the bullets are aimed at an enemy.
+    bool isTrack = false;
     float offsetAngle = 0;
     FIELDS(CreateBarrageBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, shootCnt, shootInterval,
            isRaycast, isTrack, offsetAngle)

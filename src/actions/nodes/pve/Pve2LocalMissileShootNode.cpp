@@ -47,17 +47,19 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     PVEBulletMode bulletMode = PVEBulletMode::NormalBullet;
     /// Whether bullets fly horizontally.
     bool followSrcHeight = false;
-    /// Minimum and maximum delay before each timed shot, in seconds. The attack animation ends `attackStayTime` after
-    /// the start of this delay.
-    float fireRandomTimeStart = 0, fireRandomTimeEnd = 0, attackStayTime = 0;
+    /// Minimum and maximum delay before each timed shot, in seconds.
+    float fireRandomTimeStart = 0, fireRandomTimeEnd = 0;
+    /// Seconds between the start of this delay and the end of the attack animation.
+    float attackStayTime = 0;
     /// Half the angle of the search area, in degrees.
     float forwardSearchAngle = 0;
     PVETargetFaceType eTargetFaceType = PVETargetFaceType::TFT_CameraForward;
     PVESearchTargetType eTargetSearchType = PVESearchTargetType::STT_ForwardAreaRandom;
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
-    /// Region around the actor in which targets are chosen. `scatterRange` is how far a swarm's bullets spread around
-    /// their target.
-    float startAngle = 0, angleRange = 0, scatterRange = 0, searchRangeMin = 0, searchRangeMax = 0;
+    /// Part of a ring around the actor in which the targets are chosen.
+    float startAngle = 0, angleRange = 0, searchRangeMin = 0, searchRangeMax = 0;
+    /// Maximum distance between the target of a swarm and the points that its bullets are aimed at.
+    float scatterRange = 0;
     int32_t orderLoopCnt = 0;
     bool isClockwise = false;
     /// Whether to use the skill level of the actor's summoner, who then also owns the bullets.
@@ -252,11 +254,13 @@ class Pve2LocalMissileShootNode final
                        .bulletMode = mode});
     }
 
-    /// Holder of the skill.
+    /// The actor that has the skill: the one that runs the node, or its summoner.
     EntityRef playerEntity;
     const BulletInfosData* bulletInfo = nullptr;
-    /// Candidates and result of the last search.
-    std::vector<GameEntity*> monsterEntCache, targetList;
+    /// Enemies that the last search considered.
+    std::vector<GameEntity*> monsterEntCache;
+    /// Enemies that the last search found, nearest first.
+    std::vector<GameEntity*> targetList;
     /// Targets for the timed shots, used in turn.
     std::vector<Vector3> targetPosCache;
     int32_t mShots = 0, mShotsFired = 0;

@@ -28,11 +28,11 @@ void GetMonsters(std::vector<GameEntity*>& list);
 /// Replaces the list's contents with the actor's opponents.
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
-/// Cooldown, measured with `Time::FixedNow`. Only applies to the last actor that used it.
+/// Cooldown in fixed-step time. It only affects the actor that used it last: any other actor can use it immediately.
 class Cooldown {
 public:
-    /// If the cooldown is over, restarts it and returns true. `seconds` is its length before the actor's upgrades are
-    /// applied.
+    /// If the cooldown is over, restarts it and returns true. `seconds` is the length of the cooldown, which the
+    /// actor's upgrades can change.
     bool TryUse(GameEntity& actor, float seconds);
 
 private:
@@ -52,15 +52,15 @@ private:
     float mWait = 0, mElapsed = 0;
 };
 
-/// Calls a function in every fixed step of the battle. Needed because the trees of monsters in a crowd are ticked far
-/// less often.
+/// Calls a function in every fixed step of the battle. Nodes can't use their own ticks for this, because the trees of
+/// most monsters are only ticked twice a second.
 class StepCallback {
 public:
     StepCallback() = default;
     StepCallback(const StepCallback&) = delete;
     ~StepCallback() { End(); }
 
-    /// Starts the calls. The first call is made immediately, for the current step.
+    /// Calls `call` immediately, and then in every fixed step until `End` is called.
     void Begin(const GameCoreSchedule::Updator& call);
     void End();
 

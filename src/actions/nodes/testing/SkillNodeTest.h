@@ -10,9 +10,10 @@ namespace Quillory {
 /// records the player's hits on elite monsters. Change the table rows and `Define` trees, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
-    /// `kSkill` is the id of the skill and its buff, `kBullet` the id of the skill's bullet. The bullet flies at 15 m/s
-    /// (1 m per step) for 2 s, and hits within 0.5 m.
-    static constexpr int32_t kSkill = 550001, kBullet = 201;
+    /// Id of the skill, and of its buff.
+    static constexpr int32_t kSkill = 550001;
+    /// Id of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
+    static constexpr int32_t kBullet = 201;
     /// Path of the bullets' logic object, which has a child "main".
     static constexpr const char* kLogic = "Test/Logic";
 

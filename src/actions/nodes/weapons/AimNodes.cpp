@@ -62,8 +62,10 @@ class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode,
 };
 
 struct ZoomNodeAttribute : ActionNodeAttribute {
-    /// The field of view is divided by `power`, over a period of `animationTime` seconds.
-    float power = 0, animationTime = 0;
+    /// Magnification: the field of view is divided by this number.
+    float power = 0;
+    /// Duration of the zoom animation in seconds.
+    float animationTime = 0;
     /// Distance of the camera behind the actor in metres.
     float cameraDis = 0;
 
@@ -179,7 +181,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         mFound.assign(found.begin(), found.begin() + count);
     }
 
-    /// Unlocks the rotation of the enemies found by the last search, which has locked it.
+    /// Unlocks the rotation of the enemies that the last search has found and locked.
     void UnlockFoundEnemies() {
         for (const EntityRef& enemy : mFound) {
             if (auto* visual = enemy ? enemy->renderTransformComponent() : nullptr) visual->isLock = false;
@@ -201,8 +203,10 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         locks.clear();
     }
 
-    /// `unlockEnemyList` holds the previous tick's locks while `lockEnemyList` is being updated.
-    std::vector<Lock> lockEnemyList, unlockEnemyList;
+    /// The marked enemies.
+    std::vector<Lock> lockEnemyList;
+    /// Enemies that were marked in the previous tick. Only used while `lockEnemyList` is updated.
+    std::vector<Lock> unlockEnemyList;
     std::vector<EntityRef> mFound;
 };
 

@@ -77,9 +77,8 @@ class CreateBowlingBulletNode final
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
-    /// Returns the ball's starting point: `hand` or, if the hand is inside a wall, a point in front of the wall. If the
-    /// actor's shoulder is clear of a corner or fence, uses the hand even if the body is behind it. This must not
-    /// depend on the player's view, which other clients don't know.
+    /// Returns the point where the ball starts: `hand` or, if a wall is in the way, a point in front of the wall. The
+    /// result doesn't depend on the player's view, because other clients don't know it.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
         const Vector3 position = PositionOf(actor), shoulder = position + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {
@@ -106,9 +105,9 @@ struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
     int32_t fireCnt = 0;
     /// Time between bullets in seconds.
     float interval = 0;
-    /// Start of the bullets, in the actor's local space.
+    /// Position where the bullets start, in the actor's local space.
     Vector3 posOffset;
-    /// Yaw and pitch in degrees.
+    /// Yaw and pitch of the bullets in degrees, relative to the actor's forward direction.
     Vector2 forwardOffset;
     Vector3 bulletScale = Vector3::One();
 

@@ -29,9 +29,11 @@ enum class GrenadeShootType { Shoot_Single = 1, Shoot_Multiple = 2 };
 
 struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     GrenadeShootType shootType = GrenadeShootType::Shoot_Single;
-    /// `delayTime` is the time until the explosion in seconds, `phaseRatio` the playback speed of the path.
-    float delayTime = 5, phaseRatio = 1;
-    /// Parameters for a path calculated by the node itself.
+    /// Seconds until the explosion.
+    float delayTime = 5;
+    /// Playback speed of the path; 1 for normal speed.
+    float phaseRatio = 1;
+    /// Parameters of the grenade's path. Only used if no player has aimed the path, so that the node must calculate it.
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
     /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;

@@ -133,29 +133,37 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
     }
 
     std::vector<EntityRef> _target;
-    /// Radius of the attacked sector in metres, and its angle in degrees.
-    float curRange = 0, curAngle = 0;
+    /// Radius of the attacked sector in metres.
+    float curRange = 0;
+    /// Angle of the attacked sector in degrees.
+    float curAngle = 0;
     bool bFirstAtk = true;
-    /// Game times of the next attack and of the pending effect; `dealyTime` is 0 if no effect is pending.
-    double nextAtkTime = 0, dealyTime = 0;
+    /// Game time of the next attack.
+    double nextAtkTime = 0;
+    /// Game time at which the effect of the last attack appears; 0 if it has already appeared.
+    double dealyTime = 0;
     Shooting::SoundCycle shootSounds;
 };
 
 struct CloseFightNodeAttribute : ActionNodeAttribute {
-    /// Full angle of the attacked sector in degrees, and its radius in metres.
-    float searchAngle = 0, searchRange = 0;
+    /// Full angle of the attacked sector in degrees.
+    float searchAngle = 0;
+    /// Radius of the attacked sector in metres.
+    float searchRange = 0;
     /// Whether to hit only the nearest enemy.
     bool singleAtk = false;
     /// Offset of the sector's apex, in the actor's local space.
     Vector3 offset;
-    /// `bSkllAtk`: whether this is a single hit by a skill, which doesn't need a weapon. `bControllerDamage`: whether
-    /// that hit is credited to the actor's owner.
-    bool bSkllAtk = false, bControllerDamage = false;
+    /// Whether this is a single attack by a skill, which doesn't need a weapon.
+    bool bSkllAtk = false;
+    /// Whether the attack of a skill is credited to the actor's owner.
+    bool bControllerDamage = false;
 
     FIELDS(CloseFightNodeAttribute, searchAngle, searchRange, singleAtk, offset, bSkllAtk, bControllerDamage)
 };
 
-/// Hits enemies in a sector defined by this node: at the weapon's fire rate or, for a skill, just once.
+/// Hits the enemies in a sector that is defined by the node's parameters. Attacks at the weapon's fire rate, or only
+/// once if `bSkllAtk` is set.
 class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, CloseFightNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (attribute().bSkllAtk) return;

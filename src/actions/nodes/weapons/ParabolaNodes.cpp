@@ -166,8 +166,10 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
 };
 
 struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
-    /// Impulse in the view direction, and upward speed.
-    float force = 0, max_vertical_vel = 0;
+    /// Impulse in the view direction.
+    float force = 0;
+    /// Upward speed in metres per second.
+    float max_vertical_vel = 0;
     EClickType eClickType = EClickType_Shoot;
 
     FIELDS(PhysicsParabolaDrawNodeAttribute, force, max_vertical_vel, eClickType)
@@ -203,9 +205,12 @@ class PhysicsParabolaDrawNode final
 };
 
 struct DrawParabolaLineByPosNodeAttribute : ActionNodeAttribute {
-    /// The path ends `distance` metres before the target, and rises `maxHeight` metres above its start. `gravity` must
-    /// be negative.
-    float distance = 0, maxHeight = 0, gravity = 0;
+    /// Distance in metres between the end of the path and the target.
+    float distance = 0;
+    /// Height in metres that the path reaches above its start.
+    float maxHeight = 0;
+    /// Vertical acceleration of the thrown object. Must be negative.
+    float gravity = 0;
     /// Whether the path ends on the navigation mesh.
     bool isNavPoint = false;
     /// Number of segments of the path.

@@ -30,10 +30,20 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Sustained` fires while the action runs. `Skill_Gatlin` does too, but fires faster as the weapon heats up, and uses
-/// no rounds. `Disposable` and `ChagerATK` fire once, if a shot is due. `Skill_Multiple` and `PVE_Scatter` fire one
-/// burst.
-enum class ShootType { Sustained, Disposable, Skill_Gatlin, Skill_Multiple, ChagerATK, PVE_Scatter };
+enum class ShootType {
+    /// Fires while the action runs.
+    Sustained,
+    /// Fires once, if a shot is due.
+    Disposable,
+    /// Fires while the action runs, and faster as the weapon heats up. Uses no rounds.
+    Skill_Gatlin,
+    /// Fires one burst.
+    Skill_Multiple,
+    /// Fires once, if a shot is due.
+    ChagerATK,
+    /// Fires one burst.
+    PVE_Scatter
+};
 
 struct ShootNodeAttribute : ActionNodeAttribute {
     ShootType type = ShootType::Sustained;
@@ -47,9 +57,12 @@ struct ShootNodeAttribute : ActionNodeAttribute {
 /// Fires the actor's gun. Only the local player and bots aim, cause damage and use up rounds. For other players, the
 /// node just shows the shot described in the action's context.
 class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAttribute> {
-    /// Distances in metres: `kDefaultRange` is the range of an actor without properties, `kDecalLift` the height of
-    /// decals above their surface, and `kPullBack` how far behind the muzzle rockets start.
-    static constexpr float kDefaultRange = 200, kDecalLift = 0.1f, kPullBack = 0.1f;
+    /// Range in metres for actors without an `ActorDataComponent`.
+    static constexpr float kDefaultRange = 200;
+    /// Distance in metres between a decal and the surface below it.
+    static constexpr float kDecalLift = 0.1f;
+    /// Distance in metres between the muzzle and the point behind it where rockets start.
+    static constexpr float kPullBack = 0.1f;
 
     void OnInit() override { shootSounds.Clear(); }
 
@@ -124,8 +137,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     }
 
     /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last shot,
-    /// and each further one `step` seconds after the previous shot. Shots missed during a pause of the battle, for
-    /// example, are skipped.
+    /// and each further one `step` seconds after the previous shot. Shots that were missed, for example while the
+    /// battle was paused, are skipped.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();
         if (bFirstShoot ? now - Weapon().lastShootTime < pause : now < nextShootTime) return false;
@@ -340,9 +353,10 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     }
 
     float maxShootDistance = kDefaultRange;
-    /// `serialNum` counts the rounds used from this magazine, and `realSerialNum` is the number of the bullet being
-    /// fired.
-    int32_t serialNum = 0, realSerialNum = 0;
+    /// Number of rounds used from this magazine.
+    int32_t serialNum = 0;
+    /// Serial number of the bullet that is being fired.
+    int32_t realSerialNum = 0;
     bool bFirstShoot = true;
     double nextShootTime = 0;
     Shooting::DrawDelay mDraw;

@@ -160,7 +160,8 @@ ShotAim::Line ShotAim::LaserLine() const {
 ShotEnd ShotAim::RPGEndPosition() const {
     Line line{start, FacingOf(shooter)};
     if (GameEntity* target = CachedTarget()) {
-        // Only rockets need a closer start: an air wave is wide enough to hit a target next to the muzzle.
+        // If the target is closer than the muzzle, a rocket must start closer to the actor. An air wave doesn't: it is
+        // wide enough to hit the target anyway.
         if (const auto nearer = bullet.bullet_type == EBulletType_RPG ? StartAtCloseTarget() : std::nullopt)
             return {.end = *nearer + WithSpread(MiddleOf(*target) - *nearer), .target = target, .start = nearer};
         line.direction = PositionOf(*target) - PositionOf(shooter);

@@ -14,10 +14,10 @@ class WeaponComponent;
 struct ShotEnd {
     Vector3 end;
     EntityRef target;
-    /// The part of the target that is damaged immediately, a `PbProtocol::EActorPartType`. 0 if nothing is damaged
-    /// immediately.
+    /// Body part that the shot damages immediately, a `PbProtocol::EActorPartType`. 0 if there is nothing to damage, or
+    /// if the bullet causes the damage when it arrives.
     int32_t part = 0;
-    /// Where the target is damaged.
+    /// Point where the shot hits the target.
     Vector3 hitPoint;
     /// Whether the shot ends on scenery.
     bool hitScenery = false;
@@ -34,8 +34,10 @@ struct ShotAim {
     WeaponComponent& weapon;
     const PbProtocol::WeaponInfosData& weaponRow;
     const PbProtocol::BulletInfosData& bullet;
-    /// `start` is the muzzle's position, `defaultEnd` the end point of a bullet that isn't aimed.
-    Vector3 start, defaultEnd;
+    /// Position of the muzzle.
+    Vector3 start;
+    /// End point for bullets that aren't aimed.
+    Vector3 defaultEnd;
     /// Range of the bullet in metres.
     float maxShootDistance = 0;
     int32_t bulletsPerPull = 1;

@@ -16,9 +16,14 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Dragon` fires a bullet in the aiming direction, `Justice` one at each of the action's targets, and `Excalibur` one
-/// at the point that the player aims at.
-enum class SkillShootType { Dragon, Justice, Excalibur };
+enum class SkillShootType {
+    /// Fires a bullet in the aiming direction.
+    Dragon,
+    /// Fires a bullet at each of the action's targets.
+    Justice,
+    /// Fires a bullet at the point that the player aims at.
+    Excalibur
+};
 
 struct SkillShootNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0;

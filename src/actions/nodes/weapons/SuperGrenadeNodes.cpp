@@ -66,9 +66,10 @@ struct SuperGrenadeNodeAttribute : ActionNodeAttribute {
     int32_t flashSound = 0, boomSound = 0;
     std::string flashEffect, boomEffect;
     float boomRadius = 0;
-    /// `delayTime` is the time between the flash and the explosion in seconds, `phaseRatio` the playback speed of the
-    /// path.
-    float delayTime = 0, phaseRatio = 0;
+    /// Seconds between the start of the flashing and the explosion.
+    float delayTime = 0;
+    /// Playback speed of the path; 1 for normal speed.
+    float phaseRatio = 0;
     /// Slot of the skill to report as the cause of the damage.
     ESkillSlotType skillSlot = ESkillSlotType_Weapon;
     /// Hits within `innerRadius` count as head hits. Damage is full for another `normalRadius` metres, and multiplied
@@ -232,7 +233,7 @@ class SuperGrenade2StageNode final
     : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
       public IPreloadable {
     struct FragmentStruct {
-        /// Null once the fragment has landed.
+        /// The flying fragment. Null once it has landed.
         EntityRef fragmentEntity;
         Vector3 motionEndPoint;
     };

@@ -104,10 +104,14 @@ class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnabl
 };
 
 struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
-    /// Whether the weapon can be used (`enable`) and is visible (`appear`).
-    bool enable = true, appear = true;
-    /// Whether to set the opposite of `enable` and of `appear` when the node ends.
-    bool autoRevert_enable = false, autoRevert_appear = false;
+    /// Whether the weapon can be used.
+    bool enable = true;
+    /// Whether the weapon is visible.
+    bool appear = true;
+    /// Whether to set the opposite of `enable` when the node ends.
+    bool autoRevert_enable = false;
+    /// Whether to set the opposite of `appear` when the node ends.
+    bool autoRevert_appear = false;
 
     FIELDS(SetWeaponEnableNodeAttribute, enable, appear, autoRevert_enable, autoRevert_appear)
 };
@@ -220,11 +224,17 @@ class ChangeWeaponActionNode final
     }
 };
 
-/// `Normal` adds `addHeatCnt`. `Skill` adds the action's parameter for the weapon's level instead.
-enum class AddHeatType { Normal, Skill };
+/// Where to find the amount by which the weapon's heat limit is raised.
+enum class AddHeatType {
+    /// In the field `addHeatCnt`.
+    Normal,
+    /// In the `skillParams` of the action, by the weapon's level.
+    Skill
+};
 
 struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
-    /// Whether the weapon fires at its maximum rate. If false, it can take more heat before it locks.
+    /// Whether to let the weapon fire at its maximum rate. If false, the node instead raises the heat at which the
+    /// weapon locks.
     bool bRage = false;
     int32_t addHeatCnt = 0;
     AddHeatType addType = AddHeatType::Normal;
@@ -264,7 +274,7 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
     }
 
     int32_t addHeatCnt = 0;
-    /// Identifies the weapon whose limit was raised.
+    /// The weapon whose heat limit was raised, identified by its `weaponSetupCount`.
     uint32_t mWeapon = 0;
 };
 

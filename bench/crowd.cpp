@@ -5,7 +5,7 @@
 #include "Timing.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameLayers.h"
 #include "battle/crowd/testing/CrowdHall.h"

@@ -6,7 +6,7 @@
 #include "Timing.h"
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "core/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"

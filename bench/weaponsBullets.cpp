@@ -5,7 +5,7 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "assets/testing/TestContent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/queries/RayQueries.h"

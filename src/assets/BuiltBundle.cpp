@@ -25,7 +25,7 @@ void AddNeeds(const BundlesByName& all, const std::string& name, std::set<std::s
 
 }  // namespace
 
-void BuiltBundle::Sum(std::string_view file) {
+void BuiltBundle::SetChecksums(std::string_view file) {
     hash = Md5::Of(file);
     check = BundleFile::Checksum(file);
 }
@@ -61,7 +61,7 @@ std::string BuiltBundle::WritePaths(const std::vector<BuiltBundle>& bundles) {
     return writer.Write();
 }
 
-std::string BuiltBundle::WriteCheckValues(const std::vector<BuiltBundle>& bundles) {
+std::string BuiltBundle::WriteChecksums(const std::vector<BuiltBundle>& bundles) {
     BundleCRC list;
     for (const BuiltBundle& bundle : bundles) {
         list.bundleName.push_back(bundle.name);

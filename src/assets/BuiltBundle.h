@@ -19,7 +19,7 @@ struct BuiltBundle {
     FIELDS(BuiltBundle, name, hash, check, assetPaths, relativePaths, needs)
 
     /// Sets `hash` and `check` to the checksums of the file's content.
-    void Sum(std::string_view file);
+    void SetChecksums(std::string_view file);
 
     /// Returns the content of the manifest bundle, which lists the dependencies and hashes of all bundles. Its file is
     /// named after the platform.
@@ -27,7 +27,7 @@ struct BuiltBundle {
     /// Returns the content of "manifest.vessand", which maps asset paths to bundles.
     static std::string WritePaths(const std::vector<BuiltBundle>& bundles);
     /// Returns the content of "filelist.txt", which lists the checksums of all bundles.
-    static std::string WriteCheckValues(const std::vector<BuiltBundle>& bundles);
+    static std::string WriteChecksums(const std::vector<BuiltBundle>& bundles);
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "battle/BattleWorld.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 
 namespace Quillory {

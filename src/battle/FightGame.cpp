@@ -1,7 +1,7 @@
 #include "battle/FightGame.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameCoreModules.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
@@ -10,7 +10,7 @@
 #include "battle/weapons/bullets/BulletPool.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/binding/ScriptExport.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "net/NetFunctions.h"
 #include "net/NetManager.h"
 #include "render/RenderServices.h"
@@ -56,7 +56,7 @@ bool FightGame::Init() {
     mGameCoreModules = MakeGameCoreModules();
     mWorld = std::make_unique<WorldModule>();
     mAIModule = std::make_unique<AIModule>();
-    BattleTurns::Check(mWorld->context().config());
+    BattleCallbacks::Check(mWorld->context().config());
     mAIModule->InitializeSystems();
     mWorld->InitializeSystems();
     NetManager::Instance().IsNewSyncMode = &IsNewSyncMode;
@@ -133,9 +133,9 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
 void FightGame::SetEntitySurvival() {
     for (GameEntity& entity : world().GetEntities()) {
         if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
-        NotifyComponents(entity, BattleTurns::kReconnect, &IBattleTurns::OnReconnect);
+        NotifyComponents(entity, BattleCallbacks::kReconnect, &IBattleCallbacks::OnReconnect);
         if (entity.isLocalPlayer())
-            NotifyComponents(entity, BattleTurns::kReconnectOfLocalPlayer, &IBattleTurns::OnReconnect);
+            NotifyComponents(entity, BattleCallbacks::kReconnectOfLocalPlayer, &IBattleCallbacks::OnReconnect);
     }
     if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
     isStartCheckEntitySurvival = false;
@@ -143,7 +143,7 @@ void FightGame::SetEntitySurvival() {
 
 void FightGame::TransitionBTAction() {
     for (GameEntity& entity : world().GetEntities())
-        NotifyComponents(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
+        NotifyComponents(entity, BattleCallbacks::kGameOver, &IBattleCallbacks::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

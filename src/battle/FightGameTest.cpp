@@ -1,7 +1,7 @@
 #include "battle/FightGame.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleServices.h"
 #include "battle/GameCoreECS.h"
 #include "battle/NotifyEvents.h"
@@ -13,7 +13,7 @@
 #include "battle/testing/BattleTest.h"
 #include "core/events/EventManager.h"
 #include "ecs/framework/CommonSystem.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/input/Keyboard.h"
 #include "engine/time/Time.h"
@@ -71,7 +71,7 @@ private:
 class IdleSystem final : public ISystem {};
 
 /// Replaces a component, and records each call that it receives about events of the battle, such as a reconnect.
-class CallbackRecorder final : public TagComponent, public IBattleTurns {
+class CallbackRecorder final : public TagComponent, public IBattleCallbacks {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
     void OnReconnect(GameEntity&) override { Record("reconnect"); }
@@ -81,7 +81,7 @@ public:
 
 /// Replaces a component, and ignores events of the battle. The handlers of the real component would need other real
 /// components.
-class CallbackIgnorer final : public TagComponent, public IBattleTurns {
+class CallbackIgnorer final : public TagComponent, public IBattleCallbacks {
 public:
     void OnReconnect(GameEntity&) override {}
     void OnGameOver(GameEntity&) override {}
@@ -333,7 +333,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
 
 TEST_F(FightGameTest, ListedComponentMustHandleBattleCallbacks) {
     ReplaceClass<IComponent, InterruptComponent, TagComponent>();
-    BattleTurns::Check(battle->world().context().config());
+    BattleCallbacks::Check(battle->world().context().config());
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed")));
 }
 

@@ -29,7 +29,7 @@ void Session::Connect(const std::string& host, int port, int protocolType) {
     if (!mSocket || protocolType != mProtocolType) {
         mProtocolType = protocolType;
         const auto handler = ISocket::EventHandler::Bind<&Session::OnSocketEvent>(this);
-        mSocket = Runtime::State<SocketMaker>().make(protocolType, handler);
+        mSocket = Runtime::State<SocketFactory>().make(protocolType, handler);
     }
     Reset();
     if (!mSocket) return Debug::LogError("invalid servicetype: {0}", EnumName(mServiceType));

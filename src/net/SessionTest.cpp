@@ -48,7 +48,7 @@ protected:
     using Frames = std::vector<TestPeer::Frame>;
 
     void SetUp() override {
-        Runtime::State<SocketMaker>().make = [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
+        Runtime::State<SocketFactory>().make = [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
             return std::make_unique<FakeSocket>(std::move(handler), kind);
         };
         session.Connect("", 0, EProtocolType_Tcp);

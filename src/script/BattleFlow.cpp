@@ -3,7 +3,7 @@
 #include "actions/config/ActionConfigManager.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/CombineCount.h"
 #include "battle/FightGame.h"

@@ -44,7 +44,7 @@ void SwitchTo(const StageCreateConfig& stage) {
 /// Reads the published version file into `server`. If the response contains no valid version file, logs an error,
 /// leaves `server` unchanged and returns false.
 bool ReadPublished(const WebRequest& request, VersionData& server) {
-    const std::string error = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
+    const std::string error = VersionUpdateUtil::DescribeFailure(request, "VersionCheckState", "tCdnServerUrl");
     VersionData published;
     if (error.empty() && published.Read(request.Response()->body) && !published.AppVersion.empty()) {
         server = std::move(published);

@@ -48,7 +48,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const FuzzRun run;
     FakeSocket::piece = data[0] + 1;
     FakeSocket::input = {data + 1, size - 1};
-    Runtime::State<SocketMaker>().make = [](int, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
+    Runtime::State<SocketFactory>().make = [](int, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
         return std::make_unique<FakeSocket>(std::move(handler));
     };
     NetManager& net = NetManager::Instance();

@@ -126,7 +126,7 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
         }
     }
     const std::string bytes = draft.writer.Write();
-    draft.built.Sum(bytes);
+    draft.built.SetChecksums(bytes);
     mOutput.Write(mPlan.FileOf(name), bytes);
     return {.built = std::move(draft.built),
             .references = {draft.references.begin(), draft.references.end()},
@@ -199,7 +199,7 @@ void PackRun::AddAtlasList() {
     draft.built.name = "assets/res/atlas/runtime_atlas_config_test.vessand";
     draft.Add(source, "data", PrintRecord(list));
     const std::string bytes = draft.writer.Write();
-    draft.built.Sum(bytes);
+    draft.built.SetChecksums(bytes);
     mOutput.Write(mPlan.FileOf(draft.built.name), bytes);
     const std::string name = draft.built.name;
     mNew.bundles[name] = {.built = std::move(draft.built)};
@@ -238,7 +238,7 @@ void PackRun::WriteManifests() {
     const std::string folder = Utility::realStreamingAssetsPath();
     const auto write = [&](const std::string& name, const std::string& bytes) {
         BuiltBundle bundle{.name = name};
-        bundle.Sum(bytes);
+        bundle.SetChecksums(bytes);
         mOutput.Write(mPlan.FileOf(name), bytes);
         built.push_back(std::move(bundle));
     };
@@ -246,9 +246,9 @@ void PackRun::WriteManifests() {
     const std::string manifest = BuiltBundle::WriteManifest(built);
     write("manifest.vessand", paths);
     write(Utility::GetPlatformName(), manifest);
-    mOutput.Write(folder + "filelist.txt", BuiltBundle::WriteCheckValues(built));
+    mOutput.Write(folder + "filelist.txt", BuiltBundle::WriteChecksums(built));
     // "DiffFileList.txt" contains the changes since the installed build. There are none.
-    mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteCheckValues({}));
+    mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteChecksums({}));
 }
 
 void PackRun::AddNotes() {

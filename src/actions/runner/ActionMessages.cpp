@@ -1,6 +1,6 @@
 #include "actions/runner/ActionMessages.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "engine/math/Numbers.h"

@@ -2,7 +2,7 @@
 
 #include "actions/runner/ActionBehaviourTree.h"
 #include "actions/runner/ActionV2CachePool.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 
 namespace Quillory {
 
@@ -10,7 +10,7 @@ namespace Quillory {
 /// step.
 ///
 /// Stopping an action calls the stop handlers of its nodes, which may destroy the entity.
-class ActionV2Component final : public IComponent, public IBattleTurns {
+class ActionV2Component final : public IComponent, public IBattleCallbacks {
 public:
     using Trees = std::span<const std::unique_ptr<ActionBehaviourTree>>;
 

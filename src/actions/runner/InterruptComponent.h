@@ -2,14 +2,14 @@
 
 #include <vector>
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
 /// Stores by which hits each action of an entity is interrupted, and which hits have occurred since the last fixed
 /// step. The types of hits are bits of `PbProtocol::EPhysicsHitType`.
-class InterruptComponent final : public IComponent, public IBattleTurns {
+class InterruptComponent final : public IComponent, public IBattleCallbacks {
 public:
     struct Registration {
         int32_t actionId;

@@ -50,14 +50,14 @@ public:
         if (!Has("atlas.vessand")) Bundle("atlas.vessand").Add("Atlas/runtime_atlas_config_test", "data", "{}");
         std::vector<BuiltBundle> built;
         const auto write = [&](BuiltBundle bundle, const std::string& file) {
-            bundle.Sum(file);
+            bundle.SetChecksums(file);
             Put(bundle.name, file);
             built.push_back(std::move(bundle));
         };
         for (Content& bundle : mBundles) write(bundle.built, bundle.writer.Write());
         Put(Utility::GetPlatformName(), BuiltBundle::WriteManifest(built));
         write({.name = "manifest.vessand"}, BuiltBundle::WritePaths(built));
-        Put("filelist.txt", BuiltBundle::WriteCheckValues(built));
+        Put("filelist.txt", BuiltBundle::WriteChecksums(built));
     }
 
 private:

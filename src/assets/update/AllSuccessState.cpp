@@ -54,7 +54,7 @@ Routine AllSuccessState::_loadServerServerInfo() {
     request->timeout = kGameInfoTimeout;
     co_await UntilDone(WebRequest::Send(request));
     if (request->Response()) Debug::Log("AllSuccessState request tCdnServerUrl complete, tCdnServerUrl:{0}", url);
-    const std::string complaint = VersionUpdateUtil::Complaint(*request, "AllSuccessState", "tCdnServerUrl");
+    const std::string complaint = VersionUpdateUtil::DescribeFailure(*request, "AllSuccessState", "tCdnServerUrl");
     if (!complaint.empty()) {
         Debug::Log(complaint);
         co_return GameEnter();

@@ -48,7 +48,7 @@ void UpdateTrial::End(Part part) {
     if (Files::Exists(BegunMark(part))) Files::Delete(BegunMark(part));
 }
 
-void UpdateTrial::Rest() {
+void UpdateTrial::Suspend() {
     for (const Part part : kParts) {
         // If the next update has already written a new mark, keep that one.
         if (Files::Exists(Folder() + NewMark(part))) End(part);

@@ -23,7 +23,7 @@ public:
     static void End(Part part);
     /// Called when the player quits or pauses the game, which doesn't count as a failure. Renames "begun" marks back to
     /// "new".
-    static void Rest();
+    static void Suspend();
     /// Whether one of the parts was started but not completed at an earlier start of the game.
     static bool WasInterrupted();
 

@@ -116,7 +116,7 @@ Routine VersionCheckState::LoadServerVersion() {
     } else {
         telemetry.PostData(FDT_LAUNCHER_CDN_START, "Version_Error");
     }
-    const std::string complaint = VersionUpdateUtil::Complaint(*version, "VersionCheckState", "tCdnServerUrl");
+    const std::string complaint = VersionUpdateUtil::DescribeFailure(*version, "VersionCheckState", "tCdnServerUrl");
     if (!complaint.empty()) {
         Debug::Log(complaint);
         co_return Fail(*version);
@@ -137,7 +137,7 @@ Routine VersionCheckState::LoadServerVersion() {
     co_await UntilDone(list);
     if (mHttpRequest != list) co_return;
     if (!list->Succeeded()) {
-        Debug::Log(VersionUpdateUtil::Complaint(*list, "VersionCheckState", "tDownLoadZipFileUrl"));
+        Debug::Log(VersionUpdateUtil::DescribeFailure(*list, "VersionCheckState", "tDownLoadZipFileUrl"));
         co_return Fail(*list);
     }
     Debug::Log("VersionCheckState request tDownLoadZipFileUrl success:{0}", list->Response()->body);

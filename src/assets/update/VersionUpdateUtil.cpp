@@ -66,7 +66,8 @@ std::string VersionUpdateUtil::ResourceUrl(const VersionData& data, const std::s
     return SourceUrl(data) + VersionFolder() + "/" + data.AppVersion + "/" + data.SourceVersion + "/" + file;
 }
 
-std::string VersionUpdateUtil::Complaint(const WebRequest& request, std::string_view state, std::string_view name) {
+std::string VersionUpdateUtil::DescribeFailure(const WebRequest& request, std::string_view state,
+                                               std::string_view name) {
     const WebResponse* response = request.Response();
     if (!response) return Format("{0} request {1} failed, {1}:{2}", state, name, request.url);
     if (!request.Succeeded()) {

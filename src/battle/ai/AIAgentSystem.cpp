@@ -2,8 +2,8 @@
 
 #include "actions/tree/Blackboard.h"
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"

@@ -1,8 +1,8 @@
 #include "battle/ai/AIInputSystem.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/MoveAreas.h"
 #include "battle/movement/TransformComponent.h"

@@ -1,7 +1,7 @@
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PauseFlag.h"
 #include "battle/TimeManager.h"

@@ -1,6 +1,6 @@
 #include "battle/ai/AIWayPointComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/ai/MoveAreas.h"
 #include "engine/content/AssetRef.h"
 

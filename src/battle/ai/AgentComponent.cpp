@@ -2,7 +2,7 @@
 
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/state/ActorDataComponent.h"

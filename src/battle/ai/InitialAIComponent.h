@@ -1,11 +1,11 @@
 #pragma once
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 
 namespace Quillory {
 
 /// Stores which client controls an actor, and adds the components that this client needs to control or display it.
-class InitialAIComponent final : public IComponent, public IBattleTurns {
+class InitialAIComponent final : public IComponent, public IBattleCallbacks {
 public:
     /// Row in the table AIInfos whose behaviour tree controls the local player in auto battle. If auto battle is
     /// already enabled when the player spawns, the server can choose another row.

@@ -5,7 +5,7 @@
 
 #include "battle/PauseFlag.h"
 #include "battle/crowd/AIBoidsPath.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "ecs/framework/CommonSystem.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "battle/crowd/AIBoidsAgentComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/crowd/AIBoidsAgent.h"
 #include "battle/crowd/AIBoidsPath.h"

@@ -1,6 +1,6 @@
 #include "battle/crowd/BoidsJob.h"
 
-#include "engine/navigation/Sonar.h"
+#include "engine/navigation/FreeDirectionFinder.h"
 
 namespace Quillory {
 
@@ -78,16 +78,17 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
     constexpr float kMaxDistance = 6, kBlindAngle = 2.3561945f;
     const Vector2 toTarget = agent.Destination - agent.Position, desired = toTarget.Normalized();
     if (desired.SquaredLength() == 0) return {};
-    Sonar sonar(OnFloor(agent.Position), OnFloor(desired), agent.Radius, std::min(toTarget.Length(), kMaxDistance));
+    FreeDirectionFinder finder(OnFloor(agent.Position), OnFloor(desired), agent.Radius,
+                               std::min(toTarget.Length(), kMaxDistance));
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
     bool touches = false;
     for (const AIBoidsAgentJobData& other : Agents) {
         if (!agent.CanAvoid(other)) continue;
-        sonar.AddNeighbour(OnFloor(other.Position), other.Radius);
+        finder.AddNeighbour(OnFloor(other.Position), other.Radius);
         touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
-    sonar.BlockCone(OnFloor(-agent.Velocity), kBlindAngle);
-    const Vector3 free = sonar.FreeDirection().value_or(TightFormation && !touches ? OnFloor(desired) : Vector3());
+    finder.BlockCone(OnFloor(-agent.Velocity), kBlindAngle);
+    const Vector3 free = finder.FreeDirection().value_or(TightFormation && !touches ? OnFloor(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }
 

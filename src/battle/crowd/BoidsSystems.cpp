@@ -1,9 +1,9 @@
 #include "battle/crowd/BoidsSystems.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/crowd/AIBoidsAgentComponent.h"
 #include "battle/crowd/AIBoidsPath.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/AIAnyPathUpdateSystem.h"
 #include "battle/crowd/AIMassAgentComponent.h"

@@ -1,7 +1,7 @@
 #include "battle/crowd/Facing.h"
 
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"

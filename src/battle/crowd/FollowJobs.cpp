@@ -4,12 +4,12 @@
 #include <cfloat>
 #include <numeric>
 
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "core/profiling/ProfilerSample.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/math/Numbers.h"
+#include "engine/navigation/FreeDirectionFinder.h"
 #include "engine/navigation/NavMesh.h"
-#include "engine/navigation/Sonar.h"
 
 namespace Quillory {
 
@@ -111,16 +111,16 @@ void FollowJobs::LocalAvoidanceJob(size_t from, size_t to) {
 Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& desired) const {
     if (!(desired.SquaredLength() > 0)) return {};
     const Agent& agent = agents[slot];
-    thread_local Sonar sonar;
-    sonar.Restart(agent.position, desired, agent.data.Radius,
-                  std::min(SonarRadius, Distance(agent.position, agent.data.Destination)));
+    thread_local FreeDirectionFinder finder;
+    finder.Restart(agent.position, desired, agent.data.Radius,
+                   std::min(SonarRadius, Distance(agent.position, agent.data.Destination)));
     const bool touches =
-        AddNeighbours(slot, agent.position + desired * (agent.velocity.Length() * 2 * deltaTime), sonar);
-    sonar.BlockCone(-agent.velocity, SonarCutBackVisionAngle * kDegreesToRadians);
-    return sonar.FreeDirection().value_or(TightFormation && !touches ? desired : Vector3());
+        AddNeighbours(slot, agent.position + desired * (agent.velocity.Length() * 2 * deltaTime), finder);
+    finder.BlockCone(-agent.velocity, SonarCutBackVisionAngle * kDegreesToRadians);
+    return finder.FreeDirection().value_or(TightFormation && !touches ? desired : Vector3());
 }
 
-bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const {
+bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFinder& finder) const {
     const Vector3& at = agents[slot].position;
     const float radius = agents[slot].data.Radius;
     const int32_t firstZ = CellOf(at.z - SonarRadius), lastZ = CellOf(at.z + SonarRadius) + 1;
@@ -132,7 +132,7 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) c
             for (uint32_t i = mBuckets[bucket]; i < mBuckets[bucket + 1]; ++i) {
                 const Neighbour& other = mNeighbours[i];
                 if (other.cellHash != hash || other.slot == slot) continue;
-                sonar.AddNeighbour(other.position, other.radius);
+                finder.AddNeighbour(other.position, other.radius);
                 const Vector2 apart{next.x - other.position.x, next.z - other.position.z};
                 touches |= apart.SquaredLength() < (radius + other.radius) * (radius + other.radius);
             }

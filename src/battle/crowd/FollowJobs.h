@@ -11,7 +11,7 @@
 namespace Quillory {
 
 class NavMesh;
-class Sonar;
+class FreeDirectionFinder;
 
 /// Moves the whole crowd by one step, in several jobs. The jobs only work on the copies in `agents`: they put the
 /// agents on the navigation mesh, steer them around each other, and move them. Don't access any member between
@@ -70,9 +70,9 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& desired) const;
-    /// Adds the neighbours of the agent with the index `slot` to `sonar`, which finds a free direction. Returns whether
-    /// the agent would touch a neighbour if it moved to `next`.
-    bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
+    /// Adds the neighbours of the agent with the index `slot` to `finder`, which finds a free direction. Returns
+    /// whether the agent would touch a neighbour if it moved to `next`.
+    bool AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFinder& finder) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;
 

@@ -1,5 +1,5 @@
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/crowd/AIBoidsAgentComponent.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/BoidsSystems.h"

@@ -3,7 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/match/loading/BattleStart.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/profiling/ProfilerSample.h"

@@ -1,7 +1,7 @@
 #include "battle/effects/EffectCtrl.h"
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/SceneHelpers.h"
 #include "battle/effects/EffectLevelManager.h"

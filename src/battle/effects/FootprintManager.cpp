@@ -1,7 +1,7 @@
 #include "battle/effects/FootprintManager.h"
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"

@@ -1,6 +1,6 @@
 #include "battle/match/BattleData.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "battle/match/SelectAreaInfo.h"
 #include "core/managers/Manager.h"

@@ -1,7 +1,7 @@
 #include "battle/match/SceneComponent.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/effects/EffectCtrl.h"

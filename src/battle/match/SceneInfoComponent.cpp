@@ -1,8 +1,8 @@
 #include "battle/match/SceneInfoComponent.h"
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/life/InitialPositionComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/match/TagSceneItemTypeComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"

@@ -1,7 +1,7 @@
 #include "battle/movement/MovementHelpers.h"
 
 #include "actions/runner/InterruptComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

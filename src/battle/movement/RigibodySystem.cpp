@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentComponent.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/math/Vector.h"
 
 namespace Quillory {
@@ -9,7 +9,7 @@ class EffectHandle;
 
 /// An entity's velocity in metres per second. On each axis, it is `Add_velocity` + (`Multiply_velocity` +
 /// `Skill_velocity`) * `Base_velocity`, rounded to the millimetre.
-class VelocityComponent final : public IComponent, public IBattleTurns {
+class VelocityComponent final : public IComponent, public IBattleCallbacks {
 public:
     VelocityComponent();
     ~VelocityComponent() override;

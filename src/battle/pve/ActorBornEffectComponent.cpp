@@ -1,8 +1,8 @@
 #include "battle/pve/ActorBornEffectComponent.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameLayers.h"

@@ -1,7 +1,7 @@
 #include "battle/pve/PVE2Damage.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"

@@ -1,7 +1,7 @@
 #include "battle/pve/PVE2GamePlayUtils.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"

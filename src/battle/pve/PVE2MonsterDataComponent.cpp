@@ -1,7 +1,7 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
@@ -10,7 +10,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/effects/QualityLevelManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"

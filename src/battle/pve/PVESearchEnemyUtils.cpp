@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "battle/pve/PartsInfoComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"

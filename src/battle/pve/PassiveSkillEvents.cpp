@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"

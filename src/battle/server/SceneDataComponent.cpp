@@ -1,6 +1,6 @@
 #include "battle/server/SceneDataComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/TimeManager.h"
 #include "battle/server/GameServerUtil.h"

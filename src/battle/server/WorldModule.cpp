@@ -17,7 +17,7 @@ ActorBaseDataComponent* ServerEntity::actorBaseDataComponent() const {
 
 WorldConfig::WorldConfig() {
     name = "ServerWorld";
-    components = {ID_COMPONENT_KIND,
+    components = {ID_COMPONENT_ENTRY,
                   {"Quillory.ECS.GameServer.SceneDataComponent", &FactoryOf<IComponent, SceneDataComponent>},
                   {"Quillory.ECS.GameServer.ActorDataComponent", &FactoryOf<IComponent, ActorDataComponent>},
                   {"Quillory.ECS.GameServer.ActorBaseDataComponent", &FactoryOf<IComponent, ActorBaseDataComponent>}};

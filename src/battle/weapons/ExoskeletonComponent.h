@@ -4,7 +4,7 @@
 
 #include "assets/pools/Loan.h"
 #include "battle/effects/EffectLevelManager.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/scene/Transform.h"
 #include "protocol/messages/Forward.h"
 
@@ -13,7 +13,7 @@ namespace Quillory {
 class Animator;
 
 /// An exoskeleton: a model with its own barrels and muzzle flashes, which some weapons attach to the actor.
-class ExoskeletonComponent final : public IComponent, public IBattleTurns {
+class ExoskeletonComponent final : public IComponent, public IBattleCallbacks {
 public:
     static constexpr int32_t effectCnt = 5;
 

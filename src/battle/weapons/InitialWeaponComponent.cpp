@@ -1,7 +1,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/XRayList.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "battle/actors/model/ModelLooks.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/content/AssetRef.h"
 #include "protocol/messages/Forward.h"
 
@@ -16,7 +16,7 @@ class RecordList;
 
 /// An actor's current weapon: its IDs, table rows, models and effects, and statistics of kills and damage. `SetData`
 /// only records a weapon change; `InitialWeaponSystem` applies it.
-class InitialWeaponComponent final : public IComponent, public IBattleTurns {
+class InitialWeaponComponent final : public IComponent, public IBattleCallbacks {
 public:
     /// The weapon's materials, by the model's asset path.
     using Materials = std::map<std::string, std::vector<AssetRef<Material>>>;

@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "actions/tree/CreationUtility.h"
 #include "assets/pools/AssetPool.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

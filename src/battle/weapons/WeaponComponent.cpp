@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/weapons/OperatorController.h"

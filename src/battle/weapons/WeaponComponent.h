@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
 
@@ -14,7 +14,7 @@ class Transform;
 
 /// Settings and state of an actor's weapon, shared by input, aiming, the camera and the shoot action, which fires the
 /// shots. Times are seconds of game time unless noted otherwise.
-class WeaponComponent final : public IComponent, public IBattleTurns {
+class WeaponComponent final : public IComponent, public IBattleCallbacks {
 public:
     /// Whether the weapon can be used.
     bool enable = true;

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/weapons/WeaponModels.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/weapons/WeaponReloadComponent.h"

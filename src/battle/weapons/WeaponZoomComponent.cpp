@@ -1,7 +1,7 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/events/WeaponEvents.h"
 #include "core/events/RaiseEvent.h"
 

@@ -1,6 +1,6 @@
 #include "devtools/console/UIDebugConsole.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "core/managers/Manager.h"
 #include "engine/content/ObjectTemplate.h"

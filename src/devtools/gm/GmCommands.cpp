@@ -1,6 +1,6 @@
 #include "devtools/gm/GmCommands.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "engine/base/Debug.h"
 

@@ -2,7 +2,7 @@
 
 #include "assets/Bundles.h"
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"

@@ -2,7 +2,7 @@
 #include "assets/Bundles.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameValues.h"

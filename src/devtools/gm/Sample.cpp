@@ -1,7 +1,7 @@
 #include "devtools/gm/Sample.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"

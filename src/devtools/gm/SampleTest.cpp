@@ -1,7 +1,7 @@
 #include "devtools/gm/Sample.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"

@@ -19,7 +19,7 @@
     }
 
 /// Entries of `Config::components` and `Config::systems`.
-#define ID_COMPONENT_KIND \
+#define ID_COMPONENT_ENTRY \
     { "Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent> }
 #define COMPONENT_ENTRY(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
 #define SYSTEM_ENTRY(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},

@@ -1,13 +1,13 @@
 #include "ecs/world/WorldModule.h"
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "ecs/world/GameSystems.h"
 
 namespace Quillory {
 
 WorldConfig::WorldConfig() {
     name = "World";
-    components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_ENTRY)};
+    components = {ID_COMPONENT_ENTRY, GAME_COMPONENTS(COMPONENT_ENTRY)};
     systems = {GAME_SYSTEMS(SYSTEM_ENTRY, SYSTEM_ENTRY)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
     singleComponentIndices = {IndexOf<SceneComponent>,
@@ -64,7 +64,8 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
     // Stop the running actions first, because they still read the entity's components.
-    NotifyComponents(static_cast<GameEntity&>(entity), BattleTurns::kEntityDestroy, &IBattleTurns::OnEntityDestroy);
+    NotifyComponents(static_cast<GameEntity&>(entity), BattleCallbacks::kEntityDestroy,
+                     &IBattleCallbacks::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);
 }
 

@@ -3,8 +3,8 @@
 #include "engine/content/FieldList.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/testing/Bare.h"
 #include "engine/testing/GameTest.h"
+#include "engine/testing/MakeWithReferences.h"
 
 namespace Quillory {
 

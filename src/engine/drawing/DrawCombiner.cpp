@@ -1,7 +1,7 @@
 #include "engine/drawing/DrawCombiner.h"
 
 #include "engine/drawing/DrawValues.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 
@@ -23,7 +23,7 @@ bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
 /// only the vertex shader knows which copy it is drawing.
 bool MayHaveCopies(const PlannedDraw& draw) {
     return draw.mesh && !(draw.variant & VariantBits::kBones) &&
-           !draw.shader->Form()->passes[draw.pass].usesObjectToWorld;
+           !draw.shader->Parsed()->passes[draw.pass].usesObjectToWorld;
 }
 
 /// Returns whether the draw may be moved to another position in the order. This is only possible if the order doesn't

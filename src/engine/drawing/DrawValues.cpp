@@ -20,7 +20,7 @@ Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
 }
 
 PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
-    const ShaderForm& parsed = *shader.Form();
+    const ParsedShader& parsed = *shader.Parsed();
     PassStates states;
     std::ranges::transform(parsed.passes[pass].state, states.begin(), [&](const StateSource& source) {
         if (source.property < 0) return source.value;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/drawing/FramePlan.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 

@@ -11,7 +11,7 @@
 #include "engine/render/RenderSettings.h"
 #include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/Layers.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/DrawItem.h"
 
@@ -97,7 +97,7 @@ const FramePlan& FrameBuilder::Commands(const CommandList& list) {
 const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     Begin();
     const Mesh* quad = Mesh::BuiltIn("Builtin/Quad").get();
-    const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
+    const int shadowPass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
     for (const uint32_t variant : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {

@@ -2,7 +2,7 @@
 
 #include "engine/base/Debug.h"
 #include "engine/render/materials/ShaderGlobals.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -43,11 +43,11 @@ const Shader& PlanWriter::ShaderOf(const Material& material) {
         Debug::LogError("The material {0} needs the shader {1}, which is missing", material.Name(),
                         material.ShaderName());
     }
-    return shader && shader->Form() ? *shader : *mBroken;
+    return shader && shader->Parsed() ? *shader : *mBroken;
 }
 
 int PlanWriter::QueueOf(const Material& material) {
-    return material.renderQueue >= 0 ? material.renderQueue : ShaderOf(material).Form()->queue;
+    return material.renderQueue >= 0 ? material.renderQueue : ShaderOf(material).Parsed()->queue;
 }
 
 uint32_t PlanWriter::KeywordBits(const Shader& shader, const ShaderValues* material, const ShaderValues* block) {
@@ -64,8 +64,8 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     if (draw.range.count == 0) return;
     draw.shader = &ShaderOf(*draw.material);
     if (replacement) {
-        if (!replacementTag.empty() && draw.shader->Form()->Tag(replacementTag).empty()) return;
-        draw.shader = replacement->Form() ? replacement : mBroken.get();
+        if (!replacementTag.empty() && draw.shader->Parsed()->Tag(replacementTag).empty()) return;
+        draw.shader = replacement->Parsed() ? replacement : mBroken.get();
     }
     if (replacement || draw.shader == mBroken.get()) pass = kEveryPass;
     draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
@@ -73,7 +73,7 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     if (std::min(ShaderGlobals::Current().maximumLOD, draw.shader->maximumLOD) >= 300)
         draw.variant |= VariantBits::kHighDetail;
 
-    const std::vector<ShaderPass>& passes = draw.shader->Form()->passes;
+    const std::vector<ShaderPass>& passes = draw.shader->Parsed()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
         const ShaderPass& candidate = passes[draw.pass];
         const bool usual =
@@ -110,7 +110,7 @@ void PlanWriter::Fill(const Material& material, int pass, const Texture* source)
 
 void PlanWriter::Blit(const char* pass, const Texture* source, RenderTexture& target, const Color& tint) {
     Begin(pass, {&target}).testsDepth = false;
-    Fill(mBlit, ShaderOf(mBlit).Form()->PassNamed(pass), source);
+    Fill(mBlit, ShaderOf(mBlit).Parsed()->PassNamed(pass), source);
     if (Pass().drawCount) plan.draws.back().tint = tint;
 }
 

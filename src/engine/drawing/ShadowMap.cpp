@@ -6,7 +6,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Quality.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 
@@ -75,7 +75,7 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
         const bool large = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
         for (size_t slot = 0; slot < std::min(RendererDraws::SlotCount(*renderer), mesh->SubMeshCount()); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
-            const int pass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
+            const int pass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
             if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;
             // Materials with alpha cut-outs have a higher queue number. They don't count as scenery, because their
             // shadows may change with the material.

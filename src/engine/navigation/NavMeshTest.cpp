@@ -4,8 +4,8 @@
 
 #include "engine/jobs/Jobs.h"
 #include "engine/navigation/CrowdGraph.h"
+#include "engine/navigation/FreeDirectionFinder.h"
 #include "engine/navigation/NavMeshQuery.h"
-#include "engine/navigation/Sonar.h"
 #include "engine/navigation/testing/Maze.h"
 #include "engine/testing/GameTest.h"
 
@@ -125,11 +125,11 @@ TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }
         const auto ask = [&] {
-            Sonar sonar({}, wish, 0.2f, 2);
-            for (const Vector3& other : others) sonar.AddNeighbour(other, 0.3f);
-            sonar.AddNeighbour(wish * 2.4f, 0.3f);
-            sonar.BlockCone(-wish, 1);
-            return sonar.FreeDirection();
+            FreeDirectionFinder finder({}, wish, 0.2f, 2);
+            for (const Vector3& other : others) finder.AddNeighbour(other, 0.3f);
+            finder.AddNeighbour(wish * 2.4f, 0.3f);
+            finder.BlockCone(-wish, 1);
+            return finder.FreeDirection();
         };
         // Returns whether the agent can move in this direction without getting closer to a neighbour than the sum of
         // their radii.

@@ -135,7 +135,7 @@ TEST_F(SoundTest, SourceFollowsItsObjectAndStopsWithIt) {
     radio.GetTransform().SetPosition({1, 2, 3});
     ASSERT_EQ(Voice::All().size(), 2u);
     EXPECT_EQ(Voice::All()[1]->Gain(), 0.25f);
-    EXPECT_EQ(Voice::All()[1]->Place().z, 3);
+    EXPECT_EQ(Voice::All()[1]->WorldPosition().z, 3);
     RunFrames(10);
     EXPECT_EQ(Voice::All().size(), 1u);
     radio.DestroyImmediate();

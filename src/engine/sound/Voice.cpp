@@ -104,13 +104,13 @@ void Voice::SetLooped(bool looped) {
     mLooped = looped;
 }
 
-Vector3 Voice::Place() const {
+Vector3 Voice::WorldPosition() const {
     return follow ? follow->Position() : fixedPosition;
 }
 
 float Voice::Gain() const {
     const AudioListener* listener = AudioListener::Current();
-    const float distance = listener ? Distance(listener->GetTransform().Position(), Place()) : 0;
+    const float distance = listener ? Distance(listener->GetTransform().Position(), WorldPosition()) : 0;
     const float scene = usesSceneVolume ? Runtime::State<StartedVoices>().sceneVolume : 1;
     return Clamp01(volume) * scene * spatial.GainAt(distance);
 }

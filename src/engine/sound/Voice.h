@@ -62,7 +62,7 @@ public:
 
     /// Returns the position of the sound in world space: the position of `follow` if that exists, otherwise
     /// `fixedPosition`.
-    Vector3 Place() const;
+    Vector3 WorldPosition() const;
     /// Volume at the listener, from 0 to 1, including the effect of distance.
     float Gain() const;
 

@@ -49,7 +49,7 @@ private:
 };
 
 /// Creates the sockets of sessions. Tests can replace `make`.
-struct SocketMaker {
+struct SocketFactory {
     /// Returns null if `protocolType` isn't a known `EProtocolType`.
     static std::unique_ptr<ISocket> Make(int protocolType, ISocket::EventHandler handler);
 

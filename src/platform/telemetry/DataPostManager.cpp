@@ -6,7 +6,7 @@
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
-#include "engine/render/GraphicsFacts.h"
+#include "engine/render/GraphicsDeviceInfo.h"
 #include "engine/time/Time.h"
 #include "platform/Service.h"
 #include "platform/device/Country.h"
@@ -71,7 +71,7 @@ void DataPostManager::TASDKInit() {
 
 void DataPostManager::GetBaseTAReportData() {
     const Application& application = Application::Current();
-    const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
+    const GraphicsDeviceInfo& graphics = Runtime::State<GraphicsDeviceInfo>();
     kCountryCode = DeviceQueries::GetCountryCode(application.language);
     kDeviceID = Service<AnalyticsService>().GetDeviceId();
     kDeviceName = application.device.name;
@@ -150,7 +150,7 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 }
 
 void DataPostManager::OnGameStart() {
-    const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
+    const GraphicsDeviceInfo& graphics = Runtime::State<GraphicsDeviceInfo>();
     // The telemetry services expect two texture formats under the names of other formats.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},

@@ -33,7 +33,7 @@ void SkinDiffusionEffect::OnEnable() {
     mainCamera = GetComponent<Camera>();
     const bool supported = Graphics::CanRenderTo(GraphicsFormat::R8G8B8A8_UNorm) &&
                            Graphics::CanRenderTo(GraphicsFormat::R16G16B16A16_SFloat);
-    if (!supported || !mainCamera || !shader || !shader->Form()) return SetEnabled(false);
+    if (!supported || !mainCamera || !shader || !shader->Parsed()) return SetEnabled(false);
     for (auto* target : {&lightTex, &blurTmpTex, &mBlurred}) {
         *target = std::make_shared<RenderTexture>(mainCamera->PixelWidth() / 2, mainCamera->PixelHeight() / 2, 16);
         (*target)->wrap = TextureWrap::Clamp;

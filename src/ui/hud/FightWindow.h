@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/hud/Leaving.h"
 #include "ui/hud/buttons/Controls.h"

@@ -1,6 +1,6 @@
 #include "ui/pve/PVEUtil.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"

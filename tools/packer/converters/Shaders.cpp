@@ -1,6 +1,6 @@
 #include "../Converter.h"
 #include "engine/render/materials/Shader.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 
@@ -8,7 +8,7 @@ namespace Quillory {
 /// shader code is compiled on the device.
 void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle) {
     constexpr std::string_view kFolder = "Shader/";
-    ShaderForm::Parse(bytes);
+    ParsedShader::Parse(bytes);
     std::string name = source.relativePath;
     if (name.starts_with(kFolder)) name.erase(0, kFolder.size());
     bundle.Add(source, Shader::kAssetKind, name + "\n" + bytes);

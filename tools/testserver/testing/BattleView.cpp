@@ -1,8 +1,8 @@
 #include "testserver/testing/BattleView.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/animation/AnimatorComponent.h"
@@ -150,7 +150,7 @@ std::string BattleView::Walk() {
         const Vector3 went = facing.Inverse() * (PositionOf(*LocalPlayer()) - start);
         seen += went.Length() > 1 ? "goes " + Place(went.Normalized()) + "; " : "stays; ";
     }
-    thumb.LetGo();
+    thumb.Release();
     return seen;
 }
 

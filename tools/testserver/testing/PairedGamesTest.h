@@ -45,9 +45,9 @@ protected:
         });
     }
 
-    static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
+    static Vector3 PositionOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
 
-    Steering hands{[this] { RunFrames(1); }};
+    Steering joystick{[this] { RunFrames(1); }};
 
     /// Position of the other game's player, as reported by that game.
     Vector3 otherPlayersPosition;
@@ -56,7 +56,7 @@ private:
     /// Exchanges the players' positions. Waits for the other game's frame, unless that game has ended.
     void ExchangePositions() {
         const GameEntity* player = Quillory::LocalPlayer();
-        const Vector3 own = player ? PlaceOf(*player) : Vector3();
+        const Vector3 own = player ? PositionOf(*player) : Vector3();
         send(mLine, &own, sizeof own, MSG_NOSIGNAL);
         recv(mLine, &otherPlayersPosition, sizeof otherPlayersPosition, 0);
     }

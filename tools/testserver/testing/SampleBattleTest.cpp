@@ -4,7 +4,7 @@
 
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "core/Settings.h"
 #include "core/lua/LuaManager.h"

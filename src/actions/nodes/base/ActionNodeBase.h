@@ -2,7 +2,7 @@
 
 #include "actions/nodes/base/NodeRecord.h"
 #include "actions/runner/ActionV2Context.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

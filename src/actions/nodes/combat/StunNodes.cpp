@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AIContextComponent.h"

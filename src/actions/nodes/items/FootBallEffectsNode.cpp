@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "assets/pools/Loan.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/football/FootBallComponent.h"

@@ -1,10 +1,10 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/actors/model/Hanging.h"
+#include "battle/actors/model/NodeAttachments.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorBattleInfo.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -155,7 +155,7 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         EndFlight(FootBall);
         Transform* root = FootBall->transformComponent()->GetRoot();
         Transform* foot = actor.renderTransformComponent()->FootBallNode.Get();
-        if (root && foot) AttachRider(*root, *foot);
+        if (root && foot) AttachToNode(*root, *foot);
     }
 
     static void Release(GameEntity& ball) {
@@ -164,7 +164,7 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         football.curPlayerIndex = 0;
         football.canCatch = true;
         if (const auto* transform = ball.transformComponent(); transform && transform->GetRoot())
-            DetachRider(*transform->GetRoot());
+            DetachFromNode(*transform->GetRoot());
         StopRolling(ball);
         ball.RemoveComponent(IndexOf<PhysicSyncReciveComponent>);
         ball.RemoveComponent(IndexOf<NetPlayerSnapshotsComponent>);

@@ -109,7 +109,7 @@ TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
         EXPECT_EQ(
             ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
             pet.Get());
-        EXPECT_THAT(PlaceOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1})));
+        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1})));
         EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
         EXPECT_EQ(pet->ownIndex(), 1);
         EXPECT_EQ(battle->aIModule().FindEntity(pet->Index()) != nullptr, action == bot);

@@ -2,7 +2,7 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionRequests.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/items/SummonNodeAttribute.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"

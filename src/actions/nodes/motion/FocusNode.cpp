@@ -1,5 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/RigibodyComponent.h"

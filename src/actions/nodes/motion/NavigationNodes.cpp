@@ -3,7 +3,7 @@
 #include "actions/nodes/motion/SkillMovement.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/AssetPool.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"

@@ -2,7 +2,7 @@
 
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"

@@ -1,5 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

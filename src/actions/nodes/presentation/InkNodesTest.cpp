@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/VisualNodeTest.h"
 #include "actions/runner/ActionV2Context.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "engine/render/Camera.h"
 #include "protocol/messages/Enums.h"

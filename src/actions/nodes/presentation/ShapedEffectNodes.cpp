@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"

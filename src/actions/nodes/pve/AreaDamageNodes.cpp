@@ -1,5 +1,5 @@
 #include "actions/nodes/pve/SkillNodes.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/SceneHelpers.h"
 #include "battle/combat/damage/DamageInfoComponent.h"

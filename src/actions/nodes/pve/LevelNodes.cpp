@@ -2,7 +2,7 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -13,7 +13,7 @@
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/PVE2AOERangeDrawer.h"
 #include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
-#include "battle/pve/skills/SkillShow.h"
+#include "battle/pve/skills/SkillEffects.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "engine/scene/SceneObject.h"
@@ -232,7 +232,7 @@ class Pve2ChainedAttackNode final
             if (!root) continue;
             activeChainedPathSO->pathObjects.emplace_back(&root->Object());
             FillHit(request->damageList.Add(), actor, *target);
-            SkillShow::Effect(attribute().attackGfxPath, root->Position());
+            SkillEffects::Effect(attribute().attackGfxPath, root->Position());
         }
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         activeChainedPathSO->Trigger(kBoltSeconds);

@@ -1,5 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"

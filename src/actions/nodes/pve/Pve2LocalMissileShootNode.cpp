@@ -1,11 +1,11 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
@@ -15,8 +15,8 @@
 #include "battle/pve/PVESearchEnemyUtils.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/PVE2ParticleBulletTrigger.h"
+#include "battle/pve/skills/SkillEffects.h"
 #include "battle/pve/skills/SkillGeometry.h"
-#include "battle/pve/skills/SkillShow.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "battle/queries/Regions.h"
 #include "engine/math/Random.h"
@@ -235,7 +235,7 @@ class Pve2LocalMissileShootNode final
 
     void FireParticles(const GameEntity& actor, const Vector3& start, int32_t count, Transform* target,
                        const Vector3& aim, PVEBulletMode mode) const {
-        for (int32_t i = 0; i < count; ++i) SkillShow::ShootSound(*bulletInfo, start);
+        for (int32_t i = 0; i < count; ++i) SkillEffects::ShootSound(*bulletInfo, start);
         const std::string& path = bulletInfo->model_path;
         auto* effects = EffectLevelManager::sharedInstance();
         const SceneObject* effect =

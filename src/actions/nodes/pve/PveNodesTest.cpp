@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"

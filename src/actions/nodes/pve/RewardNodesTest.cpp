@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,10 +1,10 @@
 #include "actions/nodes/pve/SkillNodes.h"
 
 #include "actions/nodes/weapons/Shooting.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "ecs/world/WorldModule.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/ai/BlackboardNames.h"
 #include "core/events/Event.h"
 #include "core/events/EventDefine.h"

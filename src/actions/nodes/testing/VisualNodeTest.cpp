@@ -110,7 +110,7 @@ GameEntity& VisualNodeTest::NewActor(int32_t index, Who who) {
     else actor.actorDataComponent()->SetCamp(1);
     if (who == Who::Bot) {
         actor.AddComponent(IndexOf<LocalControlComponent>);
-        actor.AddComponent<AgentComponent>()->ChangeToNavMesh(PlaceOf(actor));
+        actor.AddComponent<AgentComponent>()->ChangeToNavMesh(PositionOf(actor));
     }
     Step(4);
     return actor;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"

@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/nodes/weapons/ShotAim.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"

@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "actions/nodes/weapons/ShotAim.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/LocalControlComponent.h"

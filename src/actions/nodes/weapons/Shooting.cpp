@@ -2,8 +2,8 @@
 
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionV2Context.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"

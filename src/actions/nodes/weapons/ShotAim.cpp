@@ -1,7 +1,7 @@
 #include "actions/nodes/weapons/ShotAim.h"
 
 #include "actions/nodes/weapons/Shooting.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"

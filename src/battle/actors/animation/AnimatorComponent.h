@@ -2,13 +2,13 @@
 
 #include <optional>
 
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/animation/Animator.h"
 
 namespace Quillory {
 
 /// Animators of an actor's body and weapon. If an animator is missing, setters do nothing and getters return 0.
-class AnimatorComponent final : public IComponent, public IBattleTurns {
+class AnimatorComponent final : public IComponent, public IBattleCallbacks {
 public:
     static constexpr AnimatorId ANIMATOR_AXIS_X = "AxisX", ANIMATOR_AXIS_Z = "AxisZ";
     static constexpr AnimatorId ANIMATOR_MoveScale = "MoveScale", ANIMATOR_AttackFlag = "Fir";

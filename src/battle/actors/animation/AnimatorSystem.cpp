@@ -1,5 +1,5 @@
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/actors/animation/WalkOnSquare.h"
+#include "battle/actors/animation/WalkBlend.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -54,7 +54,7 @@ private:
         if (!body.needGround || entity.stateComponent()->HaveState(State::OnGrounded)) {
             const bool monster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
             if (!monster && std::exchange(body.needland, false)) Land(body, exoskeleton);
-            walk = WalkOnSquare(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
+            walk = WalkBlend(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
         }
         for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {
             if (!animator) continue;

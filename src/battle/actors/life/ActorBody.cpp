@@ -1,6 +1,6 @@
 #include "battle/actors/life/ActorBody.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/actors/animation/AnimatorComponent.h"

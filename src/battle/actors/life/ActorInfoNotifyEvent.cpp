@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/NotifyEvents.h"
@@ -43,7 +43,7 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
             if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFoundDead(info.index);
         }
         auto* input = GetFightGame()->isReconnect && LocalPlayer() ? LocalPlayer()->inputStateComponent() : nullptr;
-        if (input) input->IsPlaceUnknown = true;
+        if (input) input->IsPositionUnknown = true;
         if (auto* start = GetSceneComponent<InitBattleComponent>()) start->OnReconnect();
     }
 };

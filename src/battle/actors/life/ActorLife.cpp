@@ -2,8 +2,8 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "actions/runner/InterruptComponent.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"

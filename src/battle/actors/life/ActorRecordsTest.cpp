@@ -1,7 +1,7 @@
 #include "battle/actors/life/ActorRecords.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/life/PreCreateActorComponent.h"
 #include "battle/actors/life/SceneResetActorNotifyEvent.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -4,7 +4,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "actions/runner/InterruptComponent.h"
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/life/ActorRecords.h"

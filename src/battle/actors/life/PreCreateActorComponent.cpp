@@ -1,6 +1,6 @@
 #include "battle/actors/life/PreCreateActorComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/effects/EffectLevelManager.h"

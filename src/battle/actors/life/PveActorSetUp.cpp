@@ -1,7 +1,7 @@
 #include "battle/actors/life/PveActorSetUp.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/actors/life/SceneResetActorNotifyEvent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/actors/life/InitialPositionComponent.h"

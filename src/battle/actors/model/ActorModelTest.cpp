@@ -1,5 +1,5 @@
 #include "assets/Assets.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/model/ActorModels.h"

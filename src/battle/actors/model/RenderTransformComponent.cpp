@@ -2,12 +2,12 @@
 
 #include "assets/pools/AssetPool.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/model/ActorModels.h"
-#include "battle/actors/model/Hanging.h"
+#include "battle/actors/model/NodeAttachments.h"
 #include "battle/actors/state/ActorLoadInfo.h"
 #include "battle/actors/views/ActorSoundCtrl.h"
 #include "battle/actors/views/ActorView.h"
@@ -39,7 +39,7 @@ void ReturnModelToPool(LentObject& model) {
 /// Detaches objects that don't belong to the model, so that they don't return to the pool with it.
 void DetachObjects(const Ref<Transform>& node) {
     if (!node) return;
-    for (Transform* child : std::vector(node->Children())) DetachRider(*child);
+    for (Transform* child : std::vector(node->Children())) DetachFromNode(*child);
 }
 
 }  // namespace

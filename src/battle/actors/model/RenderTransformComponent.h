@@ -2,7 +2,7 @@
 
 #include "assets/pools/Loan.h"
 #include "battle/actors/model/ModelLooks.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Forward.h"
@@ -24,7 +24,7 @@ enum class RenderModelState { Normal = 0, Focus = 1 };
 /// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of an outer model
 /// (`root`) with named nodes and views, and a character model (`actorModel`), which is a child of the outer one.
 /// Without a model, all calls do nothing.
-class RenderTransformComponent final : public IComponent, public IBattleTurns {
+class RenderTransformComponent final : public IComponent, public IBattleCallbacks {
 public:
     /// Pool path of the outer model. For a summoned copy of a player, this is the owner's index.
     std::string modelPath;

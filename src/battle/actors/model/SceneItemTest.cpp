@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/testing/ActorTest.h"

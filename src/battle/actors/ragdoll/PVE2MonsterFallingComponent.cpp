@@ -1,6 +1,6 @@
 #include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/MeshAnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,7 +1,7 @@
 #include "battle/actors/skins/SkinAttachments.h"
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/skins/CreateSkinTool.h"
 #include "battle/match/SceneInfoComponent.h"

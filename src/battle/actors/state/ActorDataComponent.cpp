@@ -1,6 +1,6 @@
 #include "battle/actors/state/ActorDataComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/views/ActorView.h"

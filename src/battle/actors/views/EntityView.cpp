@@ -1,6 +1,6 @@
 #include "battle/actors/views/EntityView.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorSounds.h"

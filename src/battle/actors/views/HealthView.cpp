@@ -1,6 +1,6 @@
 #include "battle/actors/views/HealthView.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/time/Time.h"
 

@@ -1,5 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"

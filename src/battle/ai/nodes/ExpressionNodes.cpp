@@ -1,6 +1,6 @@
 #include <numeric>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/nodes/BotTask.h"

@@ -1,5 +1,5 @@
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"

@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AIWayPointComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"

@@ -1,5 +1,5 @@
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AgentComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/ai/nodes/Walking.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/movement/LocalControlComponent.h"

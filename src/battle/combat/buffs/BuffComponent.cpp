@@ -1,6 +1,6 @@
 #include "battle/combat/buffs/BuffComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "core/managers/Manager.h"

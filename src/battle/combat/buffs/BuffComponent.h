@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "battle/actors/state/EntitySurvivalComponent.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 
 namespace Quillory {
 
@@ -32,7 +32,7 @@ struct BuffData {
 };
 
 /// Stores the buffs of an actor. `BuffSystem` applies their effects.
-class BuffComponent final : public IComponent, public IBattleTurns {
+class BuffComponent final : public IComponent, public IBattleCallbacks {
 public:
     struct Removal {
         int32_t buffId, srcIndex;

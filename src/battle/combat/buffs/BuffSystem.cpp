@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/PauseFlag.h"

@@ -1,7 +1,7 @@
 #include "battle/combat/damage/DamageInfoComponent.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameValues.h"

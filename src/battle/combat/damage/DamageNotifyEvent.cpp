@@ -1,7 +1,7 @@
 #include "battle/combat/damage/DamageNotifyEvent.h"
 
 #include "actions/runner/InterruptComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/combat/damage/DamageReceiveComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/combat/pickups/DropEntityRefreshComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"

@@ -1,5 +1,5 @@
 #include "actions/runner/ActionRequests.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/combat/skills/SkillComponent.h"

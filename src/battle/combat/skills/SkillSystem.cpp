@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/events/SkillEvents.h"
 #include "core/events/RaiseEvent.h"

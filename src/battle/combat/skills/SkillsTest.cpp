@@ -1,5 +1,5 @@
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/UtilState.h"
 #include "battle/combat/skills/HasPassiveSkillsNotify.h"
 #include "battle/combat/skills/SkillComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/crowd/meshpaths/AINavPathJobSystem.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/MassAgent.h"

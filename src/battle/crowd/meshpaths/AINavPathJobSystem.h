@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "battle/PauseFlag.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "ecs/framework/Systems.h"
 #include "engine/navigation/NavMeshQuery.h"
 

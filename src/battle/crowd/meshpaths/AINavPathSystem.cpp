@@ -1,6 +1,6 @@
 #include "battle/crowd/meshpaths/AINavPathSystem.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/MassAgent.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/PauseFlag.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "ecs/framework/Systems.h"
 #include "engine/navigation/NavPath.h"
 

@@ -1,8 +1,8 @@
 #include "battle/crowd/spawn/BoidsFormationComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/PauseFlag.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/match/SceneGfxControlComponent.h"
 #include "core/managers/Manager.h"
 #include "core/profiling/ProfilerSample.h"

@@ -1,10 +1,10 @@
 #include "battle/crowd/spawn/FormationGroup.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/state/StateComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/crowd/spawn/SpawnGroup.h"
 #include "battle/match/SceneGfxControlComponent.h"

@@ -1,8 +1,8 @@
 #include "battle/crowd/spawn/NormalSpawnComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/match/SceneGfxControlComponent.h"
 #include "core/profiling/ProfilerSample.h"
 #include "ecs/framework/CommonSystem.h"

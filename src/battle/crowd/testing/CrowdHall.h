@@ -3,7 +3,7 @@
 #include "assets/testing/TestContent.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/ZivIdarIviduve.h"
 #include "battle/crowd/spawn/SpawnGroup.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/crowd/testing/CrowdHall.h"

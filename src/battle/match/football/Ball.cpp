@@ -1,7 +1,7 @@
 #include "battle/match/football/Ball.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/events/SkillEvents.h"

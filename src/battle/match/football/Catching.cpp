@@ -1,8 +1,8 @@
 #include <set>
 
 #include "actions/runner/ActionRequests.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/NotifyEvents.h"

@@ -1,6 +1,6 @@
 #include "battle/match/loading/BattleStart.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/effects/QualityLevelManager.h"
 #include "battle/match/loading/LoadBatlleResouce.h"

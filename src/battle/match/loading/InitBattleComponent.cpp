@@ -1,7 +1,7 @@
 #include "battle/match/loading/InitBattleComponent.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleServices.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"

@@ -5,7 +5,7 @@
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/Loan.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "core/strings/ParseNumber.h"

@@ -1,7 +1,7 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/NotifyEvents.h"

@@ -1,6 +1,6 @@
 #include "battle/match/rounds/SceneTimeComponent.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/NotifyEvents.h"

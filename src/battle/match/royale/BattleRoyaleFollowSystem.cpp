@@ -1,8 +1,8 @@
 #include "battle/match/royale/BattleRoyaleFollowSystem.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,7 +1,7 @@
 #include "battle/match/royale/PoisonCircleComponent.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/SyncRounding.h"

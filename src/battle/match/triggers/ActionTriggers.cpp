@@ -1,6 +1,6 @@
 #include "actions/runner/ActionRequests.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/match/TriggerType.h"
 #include "core/profiling/ProfilerSample.h"
 #include "engine/physics/Collider.h"

@@ -1,5 +1,5 @@
 #include "actions/runner/ActionMessages.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/movement/facing/ForwardComponent.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "engine/scene/Transform.h"
 
 namespace Quillory {

@@ -13,7 +13,7 @@ void InputStateComponent::ClearPendingStates() {
     ActiveActionID = PbProtocol::ESAT_Normal;
     PendingAddVel = PendingSkillSpeed = PendingViewInput = {};
     ActionTblIds.clear();
-    IsPlaceUnknown = false;
+    IsPositionUnknown = false;
 }
 
 void InputStateComponent::SortPendingInsertMove() {

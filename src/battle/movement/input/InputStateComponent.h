@@ -20,7 +20,7 @@ public:
     bool ActiveSimCmdSend = false;
     /// Whether the next step creates a move even if the player stands still. Set after a reconnect, because other
     /// clients may not know the player's position.
-    bool IsPlaceUnknown = false;
+    bool IsPositionUnknown = false;
     Vector3 PendingAddVel;
     /// Speed added by a skill. Use `SetPendingSkillSpeed` to set it.
     Vector3 PendingSkillSpeed;

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/MovementHelpers.h"
@@ -63,7 +63,7 @@ private:
         const Vector2 stick = PlayerInput::StickOrAutoBattle(entity, PlayerInput::RoundedStick(input.tmpDir));
         if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
         if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
-            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPlaceUnknown ||
+            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPositionUnknown ||
             HasUnsentTurn(entity)) {
             QueueMove(entity, next, input.MoveType, stick);
         } else if (auto* body = entity.rigibodyComponent()) {

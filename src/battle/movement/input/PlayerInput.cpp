@@ -1,6 +1,6 @@
 #include "battle/movement/input/PlayerInput.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputStateComponent.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/TriggerType.h"
 #include "battle/movement/RigibodyComponent.h"

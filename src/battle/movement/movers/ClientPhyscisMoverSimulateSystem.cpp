@@ -1,6 +1,6 @@
 #include "battle/movement/movers/ClientPhyscisMoverSimulateSystem.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/movement/movers/TransferAB.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameLayers.h"
 #include "battle/TimeManager.h"

@@ -1,7 +1,7 @@
 #include "battle/movement/simulation/BodyStep.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/AIBoidsAgentComponent.h"

@@ -1,6 +1,6 @@
 #include "battle/movement/simulation/ClientMoveCmdSendSystem.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/simulation/ClientMoveListComponent.h"
 #include "battle/movement/sync/CompressionUtility.h"

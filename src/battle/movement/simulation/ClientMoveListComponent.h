@@ -3,13 +3,13 @@
 #include <vector>
 
 #include "battle/movement/Move.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
 /// The local player's moves that the server hasn't confirmed yet, oldest first. New sync mode only.
-class ClientMoveListComponent final : public IComponent, public IBattleTurns {
+class ClientMoveListComponent final : public IComponent, public IBattleCallbacks {
 public:
     ClientMoveListComponent();
     ~ClientMoveListComponent() override;

@@ -1,6 +1,6 @@
 #include "battle/movement/simulation/ClientPredictionSystem.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"

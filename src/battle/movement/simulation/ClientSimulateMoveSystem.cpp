@@ -1,7 +1,7 @@
 #include "battle/movement/simulation/ClientSimulateMoveSystem.h"
 
 #include "actions/runner/InterruptComponent.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/movement/LocalControlComponent.h"

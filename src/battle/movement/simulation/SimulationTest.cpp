@@ -49,12 +49,12 @@ protected:
     }
 
     void ExpectWalksAsEver() {
-        hands.Push({0, 1});
+        joystick.Push({0, 1});
         Step(2);
-        const Vector3 from = Here();
+        const Vector3 from = PlayerPosition();
         Step(4);
-        EXPECT_THAT(Here(), IsWithin(0.002f, (Vector3{from.x, 0, from.z + 4 * kStride})));
-        hands.LetGo();
+        EXPECT_THAT(PlayerPosition(), IsWithin(0.002f, (Vector3{from.x, 0, from.z + 4 * kStride})));
+        joystick.Release();
         Play(0.4f);
         EXPECT_EQ(TakeKinds(), std::set<int32_t>{ESAT_Normal});
     }
@@ -88,7 +88,7 @@ private:
     }
 
     void WalkAndSlide() {
-        hands.Push({0, 1});
+        joystick.Push({0, 1});
         Play(1);
         int32_t z = 1000;
         for (const UserCmd& command : TakeCommands()) {
@@ -97,23 +97,23 @@ private:
             EXPECT_EQ(*command.moveDir, (svector2{0, 100}));
         }
         EXPECT_GT(z, 5000);
-        hands.Push({1, 1});
-        ASSERT_TRUE(PlayUntil([&] { return Here().z > 11; }));
-        EXPECT_THAT(Here().x, ::testing::AllOf(::testing::Gt(1.5f), ::testing::Lt(1.9f)));
+        joystick.Push({1, 1});
+        ASSERT_TRUE(PlayUntil([&] { return PlayerPosition().z > 11; }));
+        EXPECT_THAT(PlayerPosition().x, ::testing::AllOf(::testing::Gt(1.5f), ::testing::Lt(1.9f)));
     }
 
     void ClimbAndDrop() {
-        hands.Push({0, 1});
-        ASSERT_TRUE(PlayUntil([&] { return Here().z > 17; }));
-        EXPECT_NEAR(Here().y, (Here().z - 14) / 4, 0.02f);
+        joystick.Push({0, 1});
+        ASSERT_TRUE(PlayUntil([&] { return PlayerPosition().z > 17; }));
+        EXPECT_NEAR(PlayerPosition().y, (PlayerPosition().z - 14) / 4, 0.02f);
         ASSERT_TRUE(PlayUntil([&] { return Falls(); }));
-        EXPECT_GT(Here().z, 28) << "the player must follow the small drop without falling";
-        EXPECT_NEAR(Here().y, 1.3f, 0.001f);
+        EXPECT_GT(PlayerPosition().z, 28) << "the player must follow the small drop without falling";
+        EXPECT_NEAR(PlayerPosition().y, 1.3f, 0.001f);
         Step();
-        EXPECT_NEAR(Here().y, 1.3 + Physics::Gravity().y * (0.14 * 0.14 - 0.07 * 0.07) / 2, 0.001);
-        ASSERT_TRUE(PlayUntil([&] { return Here().z > 36; }));
-        EXPECT_EQ(Here().y, 0);
-        hands.LetGo();
+        EXPECT_NEAR(PlayerPosition().y, 1.3 + Physics::Gravity().y * (0.14 * 0.14 - 0.07 * 0.07) / 2, 0.001);
+        ASSERT_TRUE(PlayUntil([&] { return PlayerPosition().z > 36; }));
+        EXPECT_EQ(PlayerPosition().y, 0);
+        joystick.Release();
     }
 
     void JumpAgainstTheCeiling() {
@@ -121,7 +121,7 @@ private:
         EXPECT_NEAR(MaxHeightIn(0.4f, *player), 0.69f, 0.002f) << "the rise takes three steps";
         EXPECT_TRUE(HasState(*player, State::Jump));
         Play(1);
-        EXPECT_EQ(Here().y, 0);
+        EXPECT_EQ(PlayerPosition().y, 0);
         EXPECT_TRUE(HasState(*player, State::OnGrounded));
         TakeCommands();
         Play(1);
@@ -137,7 +137,7 @@ TEST(SimulatedCourseTest, TwoRunsSendSameBytes) {
 
 TEST_F(SimulationTest, AcknowledgedWalkingKeepsMoveListShortAndAllocatesNothing) {
     Open(NewSync);
-    hands.Push({0, 1});
+    joystick.Push({0, 1});
     const ClientMoveListComponent& moves = *player->clientMoveListComponent();
     size_t allocations = 0;
     for (int frame = 0; frame < 120; ++frame) {
@@ -148,7 +148,7 @@ TEST_F(SimulationTest, AcknowledgedWalkingKeepsMoveListShortAndAllocatesNothing)
                 Battle2CUserMoveAckNotify{.timeStamp = moves.LastUserCmd->timeStamp});
         ASSERT_LE(moves.GetMoveCount(), 1);
     }
-    EXPECT_GT(Here().z, 20);
+    EXPECT_GT(PlayerPosition().z, 20);
     EXPECT_EQ(allocations, 0u);
 }
 
@@ -156,30 +156,30 @@ TEST_F(SimulationTest, PlayerFallsWhenGroundDisappears) {
     Begin();
     // The block appears around the player, whose next step leads up onto it.
     const BoxCollider& thing = AddBlock({-5, 0, -5}, {5, 1, 5});
-    hands.Push({0, 1});
+    joystick.Push({0, 1});
     Step();
-    hands.LetGo();
+    joystick.Release();
     Play(1);
-    ASSERT_EQ(Here().y, 1);
+    ASSERT_EQ(PlayerPosition().y, 1);
     thing.Object().Destroy();
     Play(1);
-    EXPECT_EQ(Here().y, 0);
+    EXPECT_EQ(PlayerPosition().y, 0);
 }
 
 TEST_F(SimulationTest, CorrectionReplaysLaterMoves) {
     Begin();
-    hands.Push({0, 1});
+    joystick.Push({0, 1});
     Play(0.8f);
-    hands.LetGo();
+    joystick.Release();
     Play(0.3f);
     const std::vector<UserCmd> commands = TakeCommands();
-    const Vector3 reached = Here();
+    const Vector3 reached = PlayerPosition();
     // The replay must ignore this speed, and use the speed with which the moves were first executed.
     player->velocityComponent()->SetMultiply_velocity({9, 9, 9});
     Report(commands.at(3), 2500);
     Play(0.5f);
     const Vector3 corrected = reached + Vector3{2.5f, 0, 0};
-    EXPECT_THAT(Here(), IsWithin(0.0005f, corrected));
+    EXPECT_THAT(PlayerPosition(), IsWithin(0.0005f, corrected));
     EXPECT_EQ(player->velocityComponent()->Multiply_velocity().x, 9);
     EXPECT_EQ(player->velocityComponent()->Base_velocity(), Vector3());
 
@@ -192,7 +192,7 @@ TEST_F(SimulationTest, CorrectionReplaysLaterMoves) {
     Report(commands.at(5), -7000);
     Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY, Battle2CUserMoveAckNotify{.timeStamp = commands.at(6).timeStamp});
     Play(0.2f);
-    EXPECT_THAT(Here(), IsWithin(0.0005f, corrected))
+    EXPECT_THAT(PlayerPosition(), IsWithin(0.0005f, corrected))
         << "these reports are outdated, lack a position, or were followed by a later acknowledgement";
 }
 
@@ -204,7 +204,7 @@ TEST_F(SimulationTest, MatchingStatesNeedNoCorrectionEvenAfterHours) {
         Step();
     }
     Begin();
-    hands.Push({1, 1});
+    joystick.Push({1, 1});
     int32_t reports = 0;
     for (int round = 0; round < 60; ++round) {
         Step(2);
@@ -244,22 +244,22 @@ TEST_F(SimulationTest, SkillsMovePlayerAndSendTheirType) {
 
     RequestSkillMove(ESAT_SkillSpeed, 0, 15);
     player->inputComponent()->MoveType = ForceForwardMove;
-    const Vector3 from = Here();
+    const Vector3 from = PlayerPosition();
     Step(5);
-    EXPECT_THAT(Here(), IsWithin(0.002f, (from + Vector3{0, 0, 5 * 0.07f * 20})));
+    EXPECT_THAT(PlayerPosition(), IsWithin(0.002f, (from + Vector3{0, 0, 5 * 0.07f * 20})));
     end(15);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_SkillSpeed, ESAT_Normal, ESAT_ExitSkillSim}));
     ExpectWalksAsEver();
 
     RequestSkillMove(ESAT_JumpAndFloat, 8);
     Play(1.5f);
-    const float hovering = Here().y;
+    const float hovering = PlayerPosition().y;
     EXPECT_NEAR(hovering, 64 / (2 * gravity) + 8 * 0.035f, 0.02f);
     Play(1);
-    EXPECT_EQ(Here().y, hovering);
+    EXPECT_EQ(PlayerPosition().y, hovering);
     RequestSkillMove(ESAT_Land, -3);
     Step(4);
-    EXPECT_NEAR(Here().y, hovering - 4 * 0.21f, 0.002f);
+    EXPECT_NEAR(PlayerPosition().y, hovering - 4 * 0.21f, 0.002f);
     Play(2);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_JumpAndFloat, ESAT_Land, ESAT_Normal, ESAT_ExitSkillSim}));
     ExpectWalksAsEver();
@@ -272,9 +272,9 @@ TEST_F(SimulationTest, SkillsMovePlayerAndSendTheirType) {
                        .DeltaTime = 0.07f,
                        .Add_Vel = {0, gravity, 0},
                        .Base_Vel = {4, 0, 0}}));
-        const float x = Here().x;
+        const float x = PlayerPosition().x;
         EXPECT_NEAR(MaxHeightIn(2.5f, *player), gravity / 2, 0.02f);
-        EXPECT_NEAR(Here().x - x, speed == 0 ? 0 : 8, 0.3f);
+        EXPECT_NEAR(PlayerPosition().x - x, speed == 0 ? 0 : 8, 0.3f);
         end(0);
         EXPECT_THAT(TakeKinds(), ::testing::Contains(ESAT_JumpBoard));
     }

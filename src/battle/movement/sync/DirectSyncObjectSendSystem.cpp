@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/TransformComponent.h"

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"

@@ -65,7 +65,7 @@ protected:
         GameEntity& shown = AddRole(kDriven, Tour(0));
         shown.AddComponent<PhysicSyncReciveComponent>();
         Step(3);
-        EXPECT_EQ(PlaceOf(shown), Tour(0)) << "no state has arrived yet";
+        EXPECT_EQ(PositionOf(shown), Tour(0)) << "no state has arrived yet";
         for (const auto* tour : {&late, &early}) {
             float highest = 0, lowest = 0;
             size_t messages = 0;
@@ -73,14 +73,14 @@ protected:
                 for (const Message& message : tour->at(size_t(step))) Receive(notifyId, message);
                 messages += tour->at(size_t(step)).size();
                 Step();
-                highest = std::max(highest, PlaceOf(shown).y);
-                lowest = std::min(lowest, PlaceOf(shown).y);
-                ASSERT_THAT(PlaceOf(shown), IsWithin(2.0f, Tour(step))) << step;
+                highest = std::max(highest, PositionOf(shown).y);
+                lowest = std::min(lowest, PositionOf(shown).y);
+                ASSERT_THAT(PositionOf(shown), IsWithin(2.0f, Tour(step))) << step;
             }
             EXPECT_LT(messages, 25u);
             EXPECT_NEAR(highest, 1.2f, 0.6f);
             EXPECT_GT(lowest, -0.04f) << "the bot must not sink into the floor when it lands";
-            EXPECT_THAT(PlaceOf(shown), IsWithin(0.03f, Tour(90)));
+            EXPECT_THAT(PositionOf(shown), IsWithin(0.03f, Tour(90)));
             EXPECT_NEAR(shown.forwardComponent()->GetEulerAngle().y, 90, 0.5f);
         }
     }
@@ -138,7 +138,7 @@ TEST_F(SyncTest, DeadReckoningIsNotBlockedByFloorOrLowStep) {
             {kDriven, {1000, {5, 0, 5}, {}, {4 * std::cos(way), sinks, 4 * std::sin(way)}}}, state);
         Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, state);
         Step(9);
-        EXPECT_NEAR(Distance(PlaceOf(shown), {5, 0, 5}), 2.4f, 0.4f) << run;
+        EXPECT_NEAR(Distance(PositionOf(shown), {5, 0, 5}), 2.4f, 0.4f) << run;
     }
 }
 
@@ -173,31 +173,31 @@ TEST_F(SyncTest, RemotePlayerMovesEachFrameWaitsAndCatchesUp) {
     const auto expectSmooth = [&](int steps) {
         for (int frame = 0; frame < 4 * steps; ++frame) {
             if (frame % 4 == 0) send(1);
-            const float before = PlaceOf(other).z;
+            const float before = PositionOf(other).z;
             RunFrames(1, 1.0f / 60);
             if (frame < 40) continue;
-            ASSERT_NEAR(PlaceOf(other).z - before, 0.025f, 0.005f) << poses;
-            ASSERT_THAT(PlaceOf(other), IsWithin(1.1f, newest()));
+            ASSERT_NEAR(PositionOf(other).z - before, 0.025f, 0.005f) << poses;
+            ASSERT_THAT(PositionOf(other), IsWithin(1.1f, newest()));
         }
     };
     // In the second round, the history has become a ring buffer.
     for (const int steps : {30, 150}) {
         expectSmooth(steps);
         Play(1);
-        const Vector3 stopped = PlaceOf(other);
+        const Vector3 stopped = PositionOf(other);
         EXPECT_THAT(stopped, IsWithin(0.1f, newest()));
         Play(1);
-        EXPECT_EQ(PlaceOf(other), stopped);
+        EXPECT_EQ(PositionOf(other), stopped);
     }
     for (const int burst : {40, 300}) {
         SCOPED_TRACE(burst);
         send(burst);
         for (int frame = 0; frame < 60; ++frame) {
-            const float before = PlaceOf(other).z;
+            const float before = PositionOf(other).z;
             RunFrames(1);
-            ASSERT_GE(PlaceOf(other).z, before);
+            ASSERT_GE(PositionOf(other).z, before);
         }
-        EXPECT_THAT(PlaceOf(other), IsWithin(0.1f, newest()));
+        EXPECT_THAT(PositionOf(other), IsWithin(0.1f, newest()));
         expectSmooth(20);
     }
 }
@@ -214,7 +214,7 @@ TEST_F(SyncTest, RemotePlayerCatchesUpAfterStandingStill) {
             SendPose(++step, place);
             RunFrames(4, 1.0f / 60);
         }
-        EXPECT_LT(place.z - PlaceOf(other).z, 2) << run;
+        EXPECT_LT(place.z - PositionOf(other).z, 2) << run;
         // A player who stands still sends nothing.
         step += 6;
         Play(0.4f);
@@ -237,7 +237,7 @@ TEST_F(SyncTest, PlaybackOnlyCatchesUpAfterDelay) {
             if (frame % 4 == 0) send();
             RunFrames(1, 1.0f / 60);
         }
-        const float late = (5 + 0.4f * static_cast<float>(step) - PlaceOf(other).z) / 0.4f;
+        const float late = (5 + 0.4f * static_cast<float>(step) - PositionOf(other).z) / 0.4f;
         EXPECT_NEAR(late, isHeldUp ? 4 : 7, 1.2f) << isHeldUp;
     }
 }
@@ -255,7 +255,7 @@ TEST_F(SyncTest, BallIsSentInFullAndOtherObjectsAsDifferences) {
             own.transformComponent()->SetPosition({5 + 0.0149f * static_cast<float>(step), 0, 5});
             Step();
         }
-        const Vector3 end = PlaceOf(own);
+        const Vector3 end = PositionOf(own);
         Step(20);
         ASSERT_EQ(sent.size(), 40u);
         EXPECT_EQ(std::ranges::count(sent, true, &Battle2C3PMoveStateNotify::deltaCompressDisable), isBall ? 40 : 1);
@@ -273,7 +273,7 @@ TEST_F(SyncTest, BallIsSentInFullAndOtherObjectsAsDifferences) {
             Step();
         }
         Play(1);
-        EXPECT_THAT(PlaceOf(shown), IsWithin(0.02f, end));
+        EXPECT_THAT(PositionOf(shown), IsWithin(0.02f, end));
     }
 }
 
@@ -297,10 +297,10 @@ TEST_F(SyncTest, InvalidMessagesNeitherCrashNorMoveOtherActors) {
             state.velocity = state.pos = pose.pos;
             Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, state);
             Step(2);
-            ASSERT_TRUE(PlaceOf(other).Finite());
+            ASSERT_TRUE(PositionOf(other).Finite());
         }
     }
-    EXPECT_EQ(Here(), kStart);
+    EXPECT_EQ(PlayerPosition(), kStart);
     EXPECT_THAT(TakeErrors(), ::testing::Each(::testing::StartsWith("DeltaCompression")));
 }
 

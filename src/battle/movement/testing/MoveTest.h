@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -101,19 +101,19 @@ protected:
     }
     /// Runs the game for the given time, and returns the actor's maximum height.
     float MaxHeightIn(float seconds, const GameEntity& actor) {
-        float highest = PlaceOf(actor).y;
+        float highest = PositionOf(actor).y;
         for (long frame = std::lround(seconds * 30); frame > 0; --frame) {
             RunFrames(1);
-            highest = std::max(highest, PlaceOf(actor).y);
+            highest = std::max(highest, PositionOf(actor).y);
         }
         return highest;
     }
 
-    static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
-    Vector3 Here() const { return PlaceOf(*player); }
+    static Vector3 PositionOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
+    Vector3 PlayerPosition() const { return PositionOf(*player); }
 
     GameEntity* player = nullptr;
-    Steering hands{[this] { RunFrames(1); }};
+    Steering joystick{[this] { RunFrames(1); }};
 
 private:
     static decltype(PbProtocol::ActorInfo::posData) Placement(const Vector3& place) {

@@ -13,7 +13,7 @@ class Steering {
 public:
     explicit Steering(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
-    /// Pushes the stick sideways and forward, and holds it there until `LetGo`.
+    /// Pushes the stick sideways and forward, and holds it there until `Release`.
     void Push(Vector2 direction) {
         const float scale = static_cast<float>(Screen::Height()) / 1080;
         const Vector2 middle = Vector2{270, 250} * scale;
@@ -24,7 +24,7 @@ public:
         Touches::Move(kThumb, middle + direction * 80);
         mRunFrame();
     }
-    void LetGo() {
+    void Release() {
         Touches::Release(kThumb);
         mRunFrame();
         mRunFrame();

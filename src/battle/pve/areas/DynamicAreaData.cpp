@@ -2,7 +2,7 @@
 
 #include "actions/runner/ActionBehaviourTree.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"

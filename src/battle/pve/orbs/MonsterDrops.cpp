@@ -1,6 +1,6 @@
 #include "battle/pve/orbs/MonsterDrops.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/SceneHelpers.h"
@@ -8,8 +8,8 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
 #include "battle/pve/skills/PVE2BulletContainer.h"
+#include "battle/pve/skills/SkillEffects.h"
 #include "battle/pve/skills/SkillGeometry.h"
-#include "battle/pve/skills/SkillShow.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/bullets/BulletTags.h"
 #include "engine/render/Quality.h"
@@ -226,7 +226,7 @@ private:
         mBullet.lifeTime = 0;
         mBullet.state = BulletState::Flying;
         mBullet.targetPos = position + forward * range;
-        SkillShow::Effect(mRow.bullet_fire_gfx, position);
+        SkillEffects::Effect(mRow.bullet_fire_gfx, position);
         if (charge.bUsePhysics) mBullet.Follow(GetChargeMissibleTurnPos(forward, position, range));
         charge.EndCharging();
     }

@@ -7,14 +7,14 @@
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
+#include "battle/pve/skills/SkillEffects.h"
 #include "battle/pve/skills/SkillGeometry.h"
-#include "battle/pve/skills/SkillShow.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/bullets/BulletTags.h"
 #include "ecs/world/WorldModule.h"
@@ -140,7 +140,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
         if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
         else Debug::LogWarning("Bullet Forward is zero!");
     }
-    SkillShow::ShootSound(launch.row, launch.srcPos);
+    SkillEffects::ShootSound(launch.row, launch.srcPos);
     JoinSide(*bullet.entity, owner, launch.row);
     return bullet;
 }
@@ -262,7 +262,7 @@ void PVE2BulletContainer::DestroyBullet(uint32_t nIdx) {
     const PVE2BulletRenderData& bullet = taken.mapped();
     Split(bullet);
     const float fromAbove = PVE2GamePlayConstant::Get().MonsterNormalHeightOffset;
-    SkillShow::Explosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
+    SkillEffects::Explosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
     RemoveBulletEntity(bullet.entity);
 }
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"

@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/pve/skills/BulletKindComponents.h"
 #include "battle/pve/skills/PVE2BulletRenderData.h"
 #include "battle/pve/skills/SideOverlaps.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/ReboundJobs.h"
 #include "core/profiling/ProfilerFactory.h"

@@ -1,18 +1,18 @@
 #include "battle/pve/skills/SkillEffectPass.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/combat/damage/LocalDamageReqComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
-#include "battle/pve/skills/SkillShow.h"
+#include "battle/pve/skills/SkillEffects.h"
 #include "core/profiling/ProfilerSample.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/application/Application.h"
@@ -103,7 +103,7 @@ void SkillEffectPass::AddFilter(const TargetFilter& filter) {
         if (filter.lastDamageTime > 0 && mJobs.CurrentTime < filter.lastDamageTime + filter.damageInterval) return;
         mEffects->UpdatePlayerAOEFilter(filter.key, filter.damageCheckRadius, filter.damageInterval, mJobs.CurrentTime);
     } else if (filter.eCheckType == BulletAOEDamageCheck) {
-        if (const BulletInfosData* row = RowOfBullet(filter.bulletId)) SkillShow::Explosion(*row, filter.filterPos);
+        if (const BulletInfosData* row = RowOfBullet(filter.bulletId)) SkillEffects::Explosion(*row, filter.filterPos);
     } else if (filter.eCheckType == BulletCollisionCheck || filter.eCheckType == BulletDamageCheck) {
         if (!mJobs.FindSkill(filter.skillId)) {
             HitJobs::SkillBullets& skill = mJobs.AddSkill(filter.skillId);
@@ -186,7 +186,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
     }
     if (!row) return;
     AddHitSpark(row->hit_effect, PositionOf(attacker), beHurt, row->hit_effect_lift_time, row->hit_effect_max_count);
-    SkillShow::Sound(row->shoot_sound_body, PositionOf(beHurt));
+    SkillEffects::Sound(row->shoot_sound_body, PositionOf(beHurt));
 }
 
 void SkillEffectPass::SendDamageRequest() {

@@ -1,5 +1,5 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"

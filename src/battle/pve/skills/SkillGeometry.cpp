@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/actors/animation/WalkOnSquare.h"
+#include "battle/actors/animation/WalkBlend.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/QueryBuffers.h"
 #include "battle/queries/RayQueries.h"
@@ -55,7 +55,7 @@ Vector3 SnapToGround(const Vector3& point, float fromAbove) {
 }
 
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator) {
-    const Vector2 axes = WalkOnSquare(velocity, forward);
+    const Vector2 axes = WalkBlend(velocity, forward);
     animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_Z, axes.y);
     animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_X, axes.y < -0.1f ? -axes.x : axes.x);
     animator.SetFloat(AnimatorComponent::ANIMATOR_MoveScale, axes.y > -0.1f ? 1 : -1);

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"

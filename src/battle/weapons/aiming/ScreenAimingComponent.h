@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actions/config/WeaponRecoilCurvesConfig.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
 
@@ -10,7 +10,7 @@ namespace Quillory {
 class VectorGraphOperation;
 
 /// The local player's recoil, and the targets of aim assistance. Recoil is in degrees: x to the right, y up.
-class ScreenAimingComponent final : public IComponent, public IBattleTurns {
+class ScreenAimingComponent final : public IComponent, public IBattleCallbacks {
 public:
     enum class AxisType { x = 1, y = 2, all = 3 };
 

@@ -1,6 +1,6 @@
 #include "assets/pools/Loan.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"

@@ -1,7 +1,7 @@
 #include "battle/weapons/bullets/BulletPool.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleServices.h"
 #include "battle/FightGame.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

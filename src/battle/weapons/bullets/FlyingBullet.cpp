@@ -1,6 +1,6 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/queries/QueryBuffers.h"
 #include "battle/queries/RayQueries.h"

@@ -1,6 +1,6 @@
 #include "battle/weapons/camera/FollowCameraHelper.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

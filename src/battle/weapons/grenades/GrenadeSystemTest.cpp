@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"

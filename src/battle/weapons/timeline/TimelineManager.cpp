@@ -1,6 +1,6 @@
 #include "battle/weapons/timeline/TimelineManager.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"

@@ -6,7 +6,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/drawing/PlanWriter.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/GraphicsFacts.h"
+#include "engine/render/GraphicsDeviceInfo.h"
 #include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
@@ -89,25 +89,25 @@ Rect WholeTarget(const PlannedPass& pass) {
 
 }  // namespace
 
-static GraphicsFacts AskGraphicsFacts() {
+static GraphicsDeviceInfo QueryDeviceInfo() {
     const auto ask = [](GLenum what) {
         const auto* text = reinterpret_cast<const char*>(glGetString(what));
         return std::string(text ? text : "");
     };
     const std::string extensions = ask(GL_EXTENSIONS);
     const auto has = [&](const char* name) { return extensions.find(name) != extensions.npos; };
-    GraphicsFacts facts{
+    GraphicsDeviceInfo info{
         .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .hasDevice = true};
-    facts.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
-    facts.normalized16Textures = has("GL_EXT_texture_norm16");
-    facts.floatTargets = has("GL_EXT_color_buffer_float");
-    facts.halfTargets = facts.floatTargets || has("GL_EXT_color_buffer_half_float");
-    glGetIntegerv(GL_MAX_DRAW_BUFFERS, &facts.renderTargetCount);
-    return facts;
+    info.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
+    info.normalized16Textures = has("GL_EXT_texture_norm16");
+    info.floatTargets = has("GL_EXT_color_buffer_float");
+    info.halfTargets = info.floatTargets || has("GL_EXT_color_buffer_half_float");
+    glGetIntegerv(GL_MAX_DRAW_BUFFERS, &info.renderTargetCount);
+    return info;
 }
 
 GlDevice::GlDevice() {
-    Runtime::State<GraphicsFacts>() = AskGraphicsFacts();
+    Runtime::State<GraphicsDeviceInfo>() = QueryDeviceInfo();
     glDisable(GL_DITHER);
     glPolygonOffset(1.2f, 1);
 }
@@ -131,8 +131,8 @@ void GlDevice::RunCommand(const Command& command) {
     if (const auto* set = std::get_if<Commands::SetGlobal>(&command)) ShaderGlobals::Values().Set(set->id, set->value);
     const auto* step = std::get_if<Commands::Dispatch>(&command);
     const Shader* shader = step ? step->shader.Get() : nullptr;
-    if (!shader || !shader->Form() || std::min({step->groupsX, step->groupsY, step->groupsZ}) < 1) return;
-    if (shader->Form()->passes[0].compute.empty())
+    if (!shader || !shader->Parsed() || std::min({step->groupsX, step->groupsY, step->groupsZ}) < 1) return;
+    if (shader->Parsed()->passes[0].compute.empty())
         return Debug::LogError("The shader {0} is no kernel", shader->Name());
     const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
     if (!program) return;

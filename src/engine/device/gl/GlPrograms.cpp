@@ -5,7 +5,7 @@
 #include "engine/base/Debug.h"
 #include "engine/drawing/FramePlan.h"
 #include "engine/shading/BuiltInShaders.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 
@@ -17,7 +17,7 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kCopies, "COPIES"}};
 
 /// Returns the variant bits that affect the code of a pass. Variants that only differ in other bits share a program.
-uint32_t RelevantBits(const ShaderForm& parsed, const ShaderPass& pass) {
+uint32_t RelevantBits(const ParsedShader& parsed, const ShaderPass& pass) {
     const std::string code = parsed.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
     uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
@@ -26,7 +26,7 @@ uint32_t RelevantBits(const ShaderForm& parsed, const ShaderPass& pass) {
     return bits;
 }
 
-std::string StageText(const ShaderForm& parsed, uint32_t variant, const char* stage, const std::string& code) {
+std::string StageText(const ParsedShader& parsed, uint32_t variant, const char* stage, const std::string& code) {
     std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
                               (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
                               variant & VariantBits::kHighDetail ? 300 : 100);
@@ -65,7 +65,7 @@ void AttachStage(GLuint program, GLenum kind, const std::string& text) {
     if (!compiled) throw Error(InfoLog(stage, glGetShaderInfoLog));
 }
 
-void LinkPass(GLuint program, const ShaderForm& parsed, const ShaderPass& pass, uint32_t variant) {
+void LinkPass(GLuint program, const ParsedShader& parsed, const ShaderPass& pass, uint32_t variant) {
     if (pass.compute.empty()) {
         AttachStage(program, GL_VERTEX_SHADER, StageText(parsed, variant, "VERTEX", pass.vertex));
         AttachStage(program, GL_FRAGMENT_SHADER, StageText(parsed, variant, "FRAGMENT", pass.fragment));
@@ -91,7 +91,7 @@ GlProgram::Input::From SourceOfInput(std::string_view name) {
 
 /// Returns the program's inputs. Assigns a texture unit to each texture; images and buffers have their units specified
 /// in the shader code.
-std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& parsed) {
+std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parsed) {
     std::vector<GlProgram::Input> inputs;
     char name[256];
     GLint count = 0, units = 0;
@@ -134,7 +134,7 @@ GlPrograms::~GlPrograms() {
 }
 
 const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t variant) {
-    const ShaderForm& parsed = *shader.Form();
+    const ParsedShader& parsed = *shader.Parsed();
     Known& known = mShaders[shader.Fingerprint()];
     if (known.relevantBits.empty()) {
         for (const ShaderPass& each : parsed.passes) known.relevantBits.push_back(RelevantBits(parsed, each));

@@ -404,8 +404,8 @@ TEST_F(PainterTest, BuiltInShadersCompileWithAllOptionsOnAndOff) {
     GlPrograms programs;
     for (const std::string_view name : BuiltInShaders::Names()) {
         const Shader& shader = *Shader::FindBuiltIn(name);
-        ASSERT_TRUE(shader.Form());
-        for (int pass = 0; pass < int(shader.Form()->passes.size()); ++pass) {
+        ASSERT_TRUE(shader.Parsed());
+        for (int pass = 0; pass < int(shader.Parsed()->passes.size()); ++pass) {
             const uint32_t all = ~VariantBits::kBones | 4 << VariantBits::kBonesShift;
             const uint32_t some = all & ~(VariantBits::kTextured | VariantBits::kHighDetail | VariantBits::kCopies);
             for (const uint32_t variant : {0u, all, some}) {

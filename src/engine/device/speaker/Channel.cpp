@@ -93,7 +93,7 @@ Channel::~Channel() {
 
 void Channel::Update(const Voice& voice) {
     if (!mSource) return;
-    Place(voice);
+    UpdatePosition(voice);
     alSourcef(mSource, AL_PITCH, voice.Pitch());
     const ALint state = SourceValue(mSource, AL_SOURCE_STATE);
     if (mStream) {
@@ -125,11 +125,11 @@ bool Channel::FinishOrFade(bool toItsEnd) {
     return true;
 }
 
-void Channel::Place(const Voice& voice) const {
+void Channel::UpdatePosition(const Voice& voice) const {
     Vector3 way = Vector3::Forward();
     if (const AudioListener* listener = AudioListener::Current()) {
         const Transform& ears = listener->GetTransform();
-        const Vector3 to = ears.InverseTransformDirection(voice.Place() - ears.Position());
+        const Vector3 to = ears.InverseTransformDirection(voice.WorldPosition() - ears.Position());
         // Move sounds that are closer than a metre towards the front, so that the player's own footsteps don't jump
         // from ear to ear.
         way = Lerp(way, to.Normalized(), voice.spatial.blend * Clamp01(to.Length()));

@@ -37,7 +37,7 @@ public:
     bool FinishOrFade(bool toItsEnd);
 
 private:
-    void Place(const Voice& voice) const;
+    void UpdatePosition(const Voice& voice) const;
     bool FadeOut();
     void Refill(bool looped);
 

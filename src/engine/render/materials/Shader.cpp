@@ -4,7 +4,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/content/Resources.h"
 #include "engine/shading/BuiltInShaders.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 namespace Quillory {
 
@@ -37,24 +37,25 @@ std::shared_ptr<Shader> Shader::FromResources(const std::string& name) {
     return text ? std::make_shared<Shader>(name, std::move(*text)) : nullptr;
 }
 
-const ShaderForm* Shader::Form() const {
-    if (std::exchange(mParsed, true)) return mForm.get();
+const ParsedShader* Shader::Parsed() const {
+    if (std::exchange(mIsParsed, true)) return mParsedShader.get();
     try {
-        mForm = std::make_shared<ShaderForm>(ShaderForm::Parse(mText));
+        mParsedShader = std::make_shared<ParsedShader>(ParsedShader::Parse(mText));
     } catch (const Error& error) {
         Debug::LogError("The shader {0} is broken: {1}", Name(), error.what());
         return nullptr;
     }
-    for (const ShaderProperty& property : mForm->properties) mPropertyIds.emplace_back(property.name);
-    mKeywordIds.assign(mForm->keywords.begin(), mForm->keywords.end());
+    for (const ShaderProperty& property : mParsedShader->properties) mPropertyIds.emplace_back(property.name);
+    mKeywordIds.assign(mParsedShader->keywords.begin(), mParsedShader->keywords.end());
     mFingerprint = std::hash<std::string>()(mText);
-    return mForm.get();
+    return mParsedShader.get();
 }
 
 const Vector4* Shader::DefaultOf(PropertyId id) const {
-    if (!Form()) return nullptr;
+    if (!Parsed()) return nullptr;
     const auto found = std::ranges::find(mPropertyIds, id);
-    return found == mPropertyIds.end() ? nullptr : &mForm->properties[size_t(found - mPropertyIds.begin())].default_;
+    return found == mPropertyIds.end() ? nullptr
+                                       : &mParsedShader->properties[size_t(found - mPropertyIds.begin())].default_;
 }
 
 REGISTER_ASSET(Shader)

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-struct ShaderForm;
+struct ParsedShader;
 
 /// The source of a shader that draws surfaces or computes data. Its name looks like "Unlit/Texture". In a bundle, the
 /// first line is the name, and the source follows.
@@ -29,20 +29,20 @@ public:
 
     std::string_view Text() const { return mText; }
     /// Returns the parsed text. If it is invalid, returns null, and logs an error the first time.
-    const ShaderForm* Form() const;
+    const ParsedShader* Parsed() const;
     /// Returns null if the shader doesn't declare this property.
     const Vector4* DefaultOf(PropertyId id) const;
 
-    /// `PropertyIds` and `KeywordIds` return the IDs of `ShaderForm::properties` and `ShaderForm::keywords`. Shaders
-    /// with the same text have the same `Fingerprint`. Call `Form` before using these functions.
+    /// `PropertyIds` and `KeywordIds` return the IDs of `ParsedShader::properties` and `ParsedShader::keywords`.
+    /// Shaders with the same text have the same `Fingerprint`. Call `Parsed` before using these functions.
     const std::vector<PropertyId>& PropertyIds() const { return mPropertyIds; }
     const std::vector<PropertyId>& KeywordIds() const { return mKeywordIds; }
     size_t Fingerprint() const { return mFingerprint; }
 
 private:
     std::string mText;
-    mutable bool mParsed = false;
-    mutable std::shared_ptr<const ShaderForm> mForm;
+    mutable bool mIsParsed = false;
+    mutable std::shared_ptr<const ParsedShader> mParsedShader;
     mutable std::vector<PropertyId> mPropertyIds, mKeywordIds;
     mutable size_t mFingerprint = 0;
 };

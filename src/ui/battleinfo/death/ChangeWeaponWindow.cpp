@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"

@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -19,10 +19,10 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/Leaving.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Pictures.h"
 #include "ui/hud/common/Playing.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
@@ -146,7 +146,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         HudUtil::Show(m_View->obj_playerCard, row != nullptr);
         if (!row || !m_View->tras_playerCard) return;
         loadPlayerCardObj = {};
-        loadPlayerCardObj = HudPiece(row->prefab, &m_View->tras_playerCard->GetTransform());
+        loadPlayerCardObj = PooledUIObject(row->prefab, &m_View->tras_playerCard->GetTransform());
     }
 
     void ShowWeapon(const InitialWeaponComponent& weapon, int32_t trophies) {
@@ -180,7 +180,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     /// `maxPlayer` is the number of players or teams at the start, `killedNum` the number of those eliminated so far.
     int32_t maxPlayer = 0, killedNum = 0;
     bool isBattleRoyale = false, isSingleBattleRoyale = false, isOpenChangeWeaponWindow = false;
-    HudPiece loadPlayerCardObj;
+    PooledUIObject loadPlayerCardObj;
 };
 
 REGISTER_WINDOW(CoolDownWindow)

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/kills/KillRecordController.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"

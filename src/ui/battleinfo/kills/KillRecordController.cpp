@@ -1,6 +1,6 @@
 #include "ui/battleinfo/kills/KillRecordController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -87,7 +87,7 @@ void KillRecordController::_showKillInfo(const KillInfoEvent& kill) {
     const auto* killer = m_PlayerDataModel->FindPlayer(kill.killer);
     const auto* victim = m_PlayerDataModel->FindPlayer(kill.killed);
     if (!killer || !victim) return;
-    HudPiece object(_killInfoPrefabL, m_View->KillViewContentLeft.Get());
+    PooledUIObject object(_killInfoPrefabL, m_View->KillViewContentLeft.Get());
     KillInfoItemView* item = object.GetComponent<KillInfoItemView>();
     if (!item) return;
     TMPTextProxy::CreateTextFromPool(object.Get());
@@ -118,7 +118,7 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
     SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);
     HudUtil::SetState(item.tag_rarity, skin->record_Status);
     if (!skin->record_Effect_Path.empty())
-        line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
+        line.effectObj = PooledUIObject(skin->record_Effect_Path, item.tras_effectNode.Get());
 }
 
 void KillRecordController::ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const {
@@ -157,7 +157,7 @@ void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     HudUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
     const auto* row = Tables().GetPlayerCardInfosDataByID(kill.cardId);
     if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
-    if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
+    if (row && !row->prefab.empty()) showCard->cardObj = PooledUIObject(row->prefab, view.Tras_PlayerCard.Get());
     HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? 0 : SpecialTipsCountDic.at(kill.streak));
     HudUtil::SetState(view.Tag_PlayerName, IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
     if (const auto* player = m_PlayerDataModel->FindPlayer(kill.killer))

@@ -8,7 +8,7 @@
 #include "battle/events/KillEvents.h"
 #include "engine/render/CommandList.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -27,7 +27,7 @@ private:
 
     /// A visible line of the kill feed.
     struct Info {
-        HudPiece object, effectObj;
+        PooledUIObject object, effectObj;
         Ref<KillInfoItemView> text;
         float lifetime = 5, delayHideTime = 4.5f;
 
@@ -40,7 +40,7 @@ private:
     };
     struct PlayerCardInfo {
         float showTime = 0;
-        HudPiece cardObj;
+        PooledUIObject cardObj;
     };
 
     void SetUp() override;

@@ -1,7 +1,7 @@
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -135,7 +135,7 @@ void CowBattleMiniMapController::RemoveGFX() {
 
 void CowBattleMiniMapController::OnBox(const EvtParam& event) {
     if (!event.eParam || !event.eParam->transformComponent()) return;
-    HudPiece marker(m_View->mysteriousBoxPath, m_View->MysteriousBox.Get());
+    PooledUIObject marker(m_View->mysteriousBoxPath, m_View->MysteriousBox.Get());
     if (!marker) return;
     marker->GetTransform().SetLocalPosition(OnMap(PositionOf(*event.eParam)));
     MysteriousBoxs[event.eParam->Index()] = std::move(marker);

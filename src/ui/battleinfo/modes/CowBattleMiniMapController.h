@@ -5,7 +5,7 @@
 #include "battle/effects/EffectLevelManager.h"
 #include "ecs/world/GameEntity.h"
 #include "ui/battleinfo/modes/IngameCowBattleView.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 
 namespace Quillory {
@@ -50,7 +50,7 @@ private:
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
     /// Markers for the mystery boxes, by the entity index of the box.
-    std::map<uint64_t, HudPiece> MysteriousBoxs;
+    std::map<uint64_t, PooledUIObject> MysteriousBoxs;
 };
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"

@@ -1,6 +1,6 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/events/TipEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"

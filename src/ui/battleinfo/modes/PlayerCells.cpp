@@ -1,7 +1,7 @@
 #include "ui/battleinfo/modes/PlayerCells.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/common/EventParams.h"

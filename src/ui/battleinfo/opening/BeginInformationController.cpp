@@ -1,6 +1,6 @@
 #include "ui/battleinfo/opening/BeginInformationController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"

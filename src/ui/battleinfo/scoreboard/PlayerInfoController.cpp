@@ -1,6 +1,6 @@
 #include "ui/battleinfo/scoreboard/PlayerInfoController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorBattleInfo.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"

@@ -1,6 +1,6 @@
 #include "ui/battleinfo/timer/TimeInfoController.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/effects/EffectCtrl.h"

@@ -1,5 +1,5 @@
 #include "assets/pools/AssetPool.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"

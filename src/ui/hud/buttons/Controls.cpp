@@ -1,7 +1,7 @@
 #include "ui/hud/buttons/Controls.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/StateComponent.h"

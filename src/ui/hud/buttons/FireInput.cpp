@@ -1,6 +1,6 @@
 #include "ui/hud/buttons/FireInput.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/StateComponent.h"

@@ -1,7 +1,7 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"

@@ -1,6 +1,6 @@
 #include "ui/hud/common/BuffTimer.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"

@@ -32,24 +32,24 @@ void DynamicObjects::Hide(const std::string& path, bool animate) {
 }
 
 SceneObject* DynamicObjects::Find(const std::string& path) const {
-    const auto found = std::ranges::find(keyValuePairs, path, &HudPiece::Path);
+    const auto found = std::ranges::find(keyValuePairs, path, &PooledUIObject::Path);
     return found == keyValuePairs.end() ? nullptr : found->Get();
 }
 
 SceneObject* DynamicObjects::SetGameObjectToDynamic(const std::string& path, Transform* root) {
-    std::erase_if(keyValuePairs, [](const HudPiece& piece) { return !piece; });
-    HudPiece piece(path, root);
-    if (!piece) return nullptr;
-    auto* rect = piece.GetComponent<RectTransform>();
+    std::erase_if(keyValuePairs, [](const PooledUIObject& object) { return !object; });
+    PooledUIObject object(path, root);
+    if (!object) return nullptr;
+    auto* rect = object.GetComponent<RectTransform>();
     if (!rect) {
-        piece->DestroyImmediate();
+        object->DestroyImmediate();
         return nullptr;
     }
     if (const RectTransform* holder = rect->Parent()) {
         rect->SetSize(Axis::Horizontal, holder->Size().x);
         rect->SetSize(Axis::Vertical, holder->Size().y);
     }
-    return keyValuePairs.emplace_back(std::move(piece)).Get();
+    return keyValuePairs.emplace_back(std::move(object)).Get();
 }
 
 void DynamicObjects::_playDynamicUIAnimation(SceneObject& object, bool active) {
@@ -60,8 +60,8 @@ void DynamicObjects::_playDynamicUIAnimation(SceneObject& object, bool active) {
 }
 
 void DynamicObjects::HideAll() {
-    for (const HudPiece& piece : keyValuePairs) {
-        if (piece) piece->SetActive(false);
+    for (const PooledUIObject& object : keyValuePairs) {
+        if (object) object->SetActive(false);
     }
 }
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/events/Subscriptions.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -29,7 +29,7 @@ private:
     void _playDynamicUIAnimation(SceneObject& object, bool active);
     void HideAll();
 
-    std::vector<HudPiece> keyValuePairs;
+    std::vector<PooledUIObject> keyValuePairs;
 };
 
 }  // namespace Quillory

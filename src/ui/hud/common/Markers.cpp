@@ -1,7 +1,7 @@
 #include "ui/hud/common/Markers.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
@@ -32,8 +32,8 @@ float MarkerHeight::GetHeight(float distance) const {
     return std::min(std::max(baseHeight + rate * distance, minHeight), maxHeight);
 }
 
-Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
-                        const MarkerHeight& height, float shift) {
+Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
+                            const MarkerHeight& height, float shift) {
     constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
     const Rect safe = Screen::SafeArea();
     const auto width = static_cast<float>(Screen::Width());
@@ -64,7 +64,7 @@ Vector3 PlayerMarkerPosition(const GameEntity* other, const MarkerHeight& height
     if (!own || !place || !model || !other->GetComponent<StateComponent>() || !player->GetComponent<StateComponent>())
         return AssetPool::OutScreenPosition;
     if (other == player || IsDead(*other) || IsDead(*player)) return AssetPool::OutScreenPosition;
-    return MarkerOverActor(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
+    return ActorMarkerPosition(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
 }
 
 float GetAngle(Vector3 forward, Vector3 direction) {

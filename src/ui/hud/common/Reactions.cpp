@@ -1,6 +1,6 @@
 #include "ui/hud/common/Reactions.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
 #include "ui/framework/windows/UIManager.h"

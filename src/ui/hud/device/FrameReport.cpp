@@ -1,6 +1,6 @@
 #include "ui/hud/device/FrameReport.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"

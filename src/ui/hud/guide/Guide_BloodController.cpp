@@ -63,7 +63,7 @@ class Guide_BloodController final : public GuideControllerBase {
                             hit.partOrColor == PbProtocol::EActorPartType_Head);
     }
 
-    std::vector<HudPiece> divideLineObjects;
+    std::vector<PooledUIObject> divideLineObjects;
     DamageNumbers mNumbers;
 };
 

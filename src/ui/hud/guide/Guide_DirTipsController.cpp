@@ -1,5 +1,5 @@
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -10,8 +10,8 @@
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/tips/DirectionTipsController.h"
@@ -45,7 +45,7 @@ class Guide_DirTipsController final : public GuideControllerBase {
         const PbProtocol::GameModeInfosData* mode = scene->gameModeInfosData;
         if (!mode) return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
         if (!m_View->TipsRoot || mode->direction_tips_path.empty()) return;
-        tipsObject = HudPiece(mode->direction_tips_path, m_View->TipsRoot.Get());
+        tipsObject = PooledUIObject(mode->direction_tips_path, m_View->TipsRoot.Get());
     }
 
     void OnDestroy() override {
@@ -84,7 +84,7 @@ class Guide_DirTipsController final : public GuideControllerBase {
         }
     }
 
-    HudPiece tipsObject;
+    PooledUIObject tipsObject;
     std::vector<std::optional<Vector3>> positions;
 };
 

@@ -1,6 +1,6 @@
 #include "ui/hud/guide/Guide_InteractiveController.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"

@@ -5,9 +5,9 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/models/PlayerDataModel.h"
@@ -26,7 +26,7 @@ private:
     using Player = PlayerDataModel::PlayerData;
 
     struct Info {
-        HudPiece text;
+        PooledUIObject text;
         float lifetime = 5;
     };
     enum class Background { Self, Enemy, Poison };
@@ -81,15 +81,15 @@ private:
     }
 
     SceneObject* AddLine(Background background, bool withKiller) {
-        HudPiece piece("Prefab/UI/Ingame/KillText", m_View->KillViewContentTf.Get());
-        SceneObject* line = piece.Get();
+        PooledUIObject object("Prefab/UI/Ingame/KillText", m_View->KillViewContentTf.Get());
+        SceneObject* line = object.Get();
         if (!line) return nullptr;
         HudUtil::ShowChild(line, "Killer", withKiller);
         HudUtil::ShowChild(line, "KillText_BG_Self", background == Background::Self);
         HudUtil::ShowChild(line, "KillText_BG_Enemy", background == Background::Enemy);
         HudUtil::ShowChild(line, "KillText_BG_Poison", background == Background::Poison);
         if (auto* animation = line->GetComponent<Animation>()) animation->Play();
-        m_List.push_back({std::move(piece)});
+        m_List.push_back({std::move(object)});
         return line;
     }
 

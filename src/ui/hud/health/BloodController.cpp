@@ -1,6 +1,6 @@
 #include "ui/hud/health/BloodController.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/DamageEvents.h"

@@ -41,7 +41,7 @@ private:
     bool _isPVE = false;
     /// 1 while the low-health warning is visible, otherwise 0.
     int32_t level = 0;
-    std::vector<HudPiece> divideLineObjects;
+    std::vector<PooledUIObject> divideLineObjects;
     /// The bar's maximum value when the dividing lines were drawn.
     int32_t lastMaxHP = 0;
     /// True if `lastMaxHP` belongs to the health bar, false if it belongs to the shield bar.

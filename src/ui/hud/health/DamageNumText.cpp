@@ -1,6 +1,6 @@
 #include "ui/hud/health/DamageNumText.h"
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "engine/math/Random.h"

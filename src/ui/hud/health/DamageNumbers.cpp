@@ -21,7 +21,7 @@ Vector3 DamageNumbers::NextOffset() {
 
 template <class Number>
 Number* DamageNumbers::TakeFromPool(const char* path, Transform* parent, const Vector3& place) {
-    HudPiece piece(path, parent);
+    PooledUIObject piece(path, parent);
     auto* number = piece.GetComponent<Number>();
     if (!number) return nullptr;
     piece->GetTransform().SetLocalPosition(place);
@@ -32,11 +32,11 @@ Number* DamageNumbers::TakeFromPool(const char* path, Transform* parent, const V
 
 void DamageNumbers::ReturnToPool(FloatingNumber& number) {
     std::erase_if(mLive,
-                  [object = &number.Object()](const HudPiece& piece) { return !piece || piece.Get() == object; });
+                  [object = &number.Object()](const PooledUIObject& piece) { return !piece || piece.Get() == object; });
 }
 
 void DamageNumbers::Clear() {
-    for (const HudPiece& piece : mLive) {
+    for (const PooledUIObject& piece : mLive) {
         if (auto* number = piece.GetComponent<FloatingNumber>()) number->Stop();
     }
     mLive.clear();

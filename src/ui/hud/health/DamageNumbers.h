@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -36,7 +36,7 @@ private:
     void ReturnToPool(FloatingNumber& number);
     const std::string& SpritesOf(int32_t damage, int32_t level);
 
-    std::vector<HudPiece> mLive;
+    std::vector<PooledUIObject> mLive;
     uint64_t _damageFrameCount = 0;
     float _damageFrameOffset = 0;
     std::map<std::pair<int32_t, int32_t>, std::string> damageTextCache;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -10,6 +10,6 @@ class Image;
 
 /// Draws lines that divide a bar into steps, whose size is set in the game config. `max` is the bar's maximum value.
 /// The lines are removed when the returned list is destroyed.
-std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max);
+std::vector<PooledUIObject> CreateDivideLine(Image* bar, int32_t max);
 
 }  // namespace Quillory

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/views/IngameBaseView.h"
 
@@ -37,7 +37,7 @@ struct VoicePlayerData {
     int32_t playerId = 0;
     /// Whether the player is in the room.
     bool isJohin = false;
-    HudCell<IngameVoiceItemView> voiceItemView;
+    PooledView<IngameVoiceItemView> voiceItemView;
 
     void InitData() const;
     void UpdateUI() const;

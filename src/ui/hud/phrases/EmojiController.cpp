@@ -1,6 +1,6 @@
 #include "ui/hud/phrases/EmojiController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/base/Debug.h"
@@ -18,7 +18,7 @@ namespace Quillory {
 void BattleEmojiItemView::InitView(int32_t emojiId) {
     EmojiId = emojiId;
     if (const auto* row = Tables().GetFaceInfosDataByID(emojiId))
-        faceObj = HudPiece(row->AssetPath, Trans_EmojiRoot.Get());
+        faceObj = PooledUIObject(row->AssetPath, Trans_EmojiRoot.Get());
 }
 
 void BattleEmojiItemView::DestroyView() {
@@ -48,7 +48,7 @@ void EmojiController::CreateEmojiItem() {
     const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor) return;
     for (const int32_t id : actor->faceIdList) {
-        HudCell<BattleEmojiItemView> cell(emojiUIPath, m_View->Trans_EmojiItemRoot.Get());
+        PooledView<BattleEmojiItemView> cell(emojiUIPath, m_View->Trans_EmojiItemRoot.Get());
         if (!cell) continue;
         cell->InitView(id);
         emojiItemViews.push_back(std::move(cell));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/phrases/ChatMenu.h"
 #include "ui/hud/views/IngameBaseView.h"
@@ -24,7 +24,7 @@ public:
     METHODS(BattleEmojiItemView, onClickSendEmoji)
 
 private:
-    HudPiece faceObj;
+    PooledUIObject faceObj;
 };
 
 /// The emoji menu, and the button that turns auto battle on and off.
@@ -46,7 +46,7 @@ private:
     void _onClickAutoBattle();
 
     ChatMenu mMenu;
-    std::vector<HudCell<BattleEmojiItemView>> emojiItemViews;
+    std::vector<PooledView<BattleEmojiItemView>> emojiItemViews;
 };
 
 }  // namespace Quillory

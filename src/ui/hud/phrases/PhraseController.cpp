@@ -1,8 +1,8 @@
 #include "ui/hud/phrases/PhraseController.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/events/ChatEvents.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
@@ -32,7 +32,7 @@ void PhraseController::CreatePhraseItem() {
         return std::pair(row->text_type == 1 || row->text_type == 2 ? row->text_type : 0, row->scene_type);
     });
     for (const auto* row : rows) {
-        HudCell<PhraseItemView> item(phraseUIPath, m_View->PhraseParent.Get());
+        PooledView<PhraseItemView> item(phraseUIPath, m_View->PhraseParent.Get());
         if (!item) continue;
         item->SetData(row);
         phraseItemViews.push_back(std::move(item));
@@ -82,7 +82,7 @@ Transform* PhraseController::NextAnchor() {
 void PhraseController::CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {
     Transform* anchor = NextAnchor();
     if (!anchor) return;
-    HudCell<ScreenPhraseView> line(screenPhrasePath, anchor);
+    PooledView<ScreenPhraseView> line(screenPhrasePath, anchor);
     if (!line) return;
     line->SetData(row, first, second);
     screenPhraseViews.push_back(std::move(line));
@@ -90,7 +90,7 @@ void PhraseController::CreateScreenPhrase(const PbProtocol::PhraseData& row, int
 
 void PhraseController::MarkScenePosition(const Vector3& position, int64_t sender) {
     std::erase_if(markPointTipsList, [sender](const auto& mark) { return mark->sendPlayerIndex == sender; });
-    HudCell<MarkPointTipsView> mark(markPointTipsPath, m_View->PhraseMarkPointTips.Get());
+    PooledView<MarkPointTipsView> mark(markPointTipsPath, m_View->PhraseMarkPointTips.Get());
     if (!mark) return;
     mark->StartTime = Time::RealtimeSinceStartup();
     mark->markPointPosition = position;

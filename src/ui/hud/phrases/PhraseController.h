@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/phrases/ChatMenu.h"
 #include "ui/hud/phrases/PhraseViews.h"
@@ -41,11 +41,11 @@ private:
 
     ChatMenu mMenu;
     /// The items of the menu.
-    std::vector<HudCell<PhraseItemView>> phraseItemViews;
+    std::vector<PooledView<PhraseItemView>> phraseItemViews;
     /// The phrases on the screen, oldest first.
-    std::vector<HudCell<ScreenPhraseView>> screenPhraseViews;
+    std::vector<PooledView<ScreenPhraseView>> screenPhraseViews;
     /// The marks at positions in the world, oldest first.
-    std::vector<HudCell<MarkPointTipsView>> markPointTipsList;
+    std::vector<PooledView<MarkPointTipsView>> markPointTipsList;
     double markPointExistTime = 0;
     int32_t excludeRandomValue = -1;
 };

@@ -1,7 +1,7 @@
 #include "ui/hud/tips/CommonLockTipsController.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -75,8 +75,8 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
-    return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
-                                    HudUtil::MarkerHeightOf(*m_View), kStackStep * static_cast<float>(ahead));
+    return HudUtil::ActorMarkerPosition(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
+                                        HudUtil::MarkerHeightOf(*m_View), kStackStep * static_cast<float>(ahead));
 }
 
 }  // namespace Quillory

@@ -1,8 +1,8 @@
 #include "ui/hud/tips/DirectionTipsController.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -47,7 +47,7 @@ void DirectionTipsController::InitData() {
         return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
     const std::string& path = scene->gameModeInfosData->direction_tips_path;
     if (!m_View->TimerRoot || path.empty()) return;
-    tipsObject = HudPiece(path, m_View->TimerRoot.Get());
+    tipsObject = PooledUIObject(path, m_View->TimerRoot.Get());
     directionTips = tipsObject.GetComponent<DirectionTips>();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameEntity.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/views/IngameBaseView.h"
 
@@ -59,7 +59,7 @@ private:
     std::optional<Vector3> CowBattleCondition() const;
 
     double OpenTime = 0;
-    HudPiece tipsObject;
+    PooledUIObject tipsObject;
     Ref<DirectionTips> directionTips;
     EntityRef footBallEntity;
 };

@@ -1,7 +1,7 @@
 #include "ui/hud/tips/KillTipsController.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"

@@ -16,7 +16,7 @@ void Attack::PlayAnimation() {
 void HitMarks::PlayHit() {
     const double now = Time::RealtimeSinceStartup();
     if (m_AttackPath.empty() || (!attacks.empty() && attacks.back().time == now)) return;
-    HudPiece mark(m_AttackPath, GetTransform().Parent());
+    PooledUIObject mark(m_AttackPath, GetTransform().Parent());
     if (!mark) return;
     mark.Stretch();
     if (auto* attack = mark.GetComponent<Attack>()) attack->PlayAnimation();

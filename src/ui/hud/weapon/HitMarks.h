@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/animation/Animation.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -35,7 +35,7 @@ public:
 protected:
     struct Mark {
         double time;
-        HudPiece object;
+        PooledUIObject object;
     };
 
     /// The visible marks, oldest first.

@@ -1,7 +1,7 @@
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -31,7 +31,7 @@ void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
     if (crossObject) ClearCross();
     if (crossPath.empty()) return;
 
-    crossObject = HudPiece(crossPath, crossParentNode ? &crossParentNode->GetTransform() : nullptr);
+    crossObject = PooledUIObject(crossPath, crossParentNode ? &crossParentNode->GetTransform() : nullptr);
     if (crossObject) {
         crossObject.Stretch();
         const Transform* root = crossObject->GetTransform().Find("OperationRoot");

@@ -49,7 +49,7 @@ private:
     void ShowReloadBar(bool shown) const;
     void ApplyHides() const;
 
-    HudPiece crossObject;
+    PooledUIObject crossObject;
     Ref<VectorGraphCrossHair> currentNewCross;
     /// Number of requests to hide the crosshair that are still in effect.
     int32_t hideCnt = 0;

@@ -1,6 +1,6 @@
 #include "ui/pve/base/IngamePVEBaseWindow.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/events/HudEvents.h"
 #include "ui/hud/common/HudUtil.h"

@@ -1,6 +1,6 @@
 #include "ui/pve/base/PVEInteractiveController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/WeaponEvents.h"

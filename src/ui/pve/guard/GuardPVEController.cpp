@@ -1,7 +1,7 @@
 #include "ui/pve/guard/GuardPVEController.h"
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"

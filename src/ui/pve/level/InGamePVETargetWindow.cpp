@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/math/Random.h"

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/WeaponUIChangeComponent.h"

@@ -1,6 +1,6 @@
 #include "ui/pve/parts/OwnedPartsController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"

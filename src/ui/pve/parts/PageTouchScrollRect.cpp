@@ -21,7 +21,7 @@ void PageTouchScrollRect::InitPageCell(int32_t count, float heightOrWidth) {
 bool PageTouchScrollRect::AddPageDot() {
     TagStateOperation* dot = nullptr;
     if (!pageCellObjPath.empty()) {
-        HudPiece pooled(pageCellObjPath, pageCellParentTrfs.Get());
+        PooledUIObject pooled(pageCellObjPath, pageCellParentTrfs.Get());
         dot = pooled.GetComponent<TagStateOperation>();
         if (dot) mPooledDots.push_back(std::move(pooled));
     } else if (pageCellObj) {

@@ -2,7 +2,7 @@
 
 #include "ui/framework/listeners/SingleTouchScrollRect.h"
 #include "ui/framework/states/TagStateOperation.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -37,7 +37,7 @@ private:
     void _checkPageNum();
 
     std::vector<Ref<TagStateOperation>> pageCellObjs;
-    std::vector<HudPiece> mPooledDots;
+    std::vector<PooledUIObject> mPooledDots;
     float m_heightOrWidth = 100;
     int32_t pageNum = 0, pageCount = 1;
     /// Seconds since the view started snapping to a page.

@@ -1,6 +1,6 @@
 #include "ui/pve/parts/SelectPartsController.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/events/ScoreEvents.h"

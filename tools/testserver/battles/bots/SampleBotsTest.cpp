@@ -1,6 +1,6 @@
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AgentComponent.h"

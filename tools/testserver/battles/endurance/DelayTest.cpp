@@ -1,7 +1,7 @@
 #include <random>
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
@@ -111,7 +111,7 @@ protected:
         return [=, this] {
             thumb.Push(direction);
             Play(0.5f);
-            thumb.LetGo();
+            thumb.Release();
         };
     }
 

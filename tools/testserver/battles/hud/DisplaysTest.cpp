@@ -1,5 +1,5 @@
 #include "HudTest.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -213,7 +213,7 @@ TEST_F(HudDisplaysTest, NotchMovesNothingThatBelongsToScene) {
     // The actor is far beyond the left edge of the screen, so its marker is next to the notch.
     const Transform& eye = MainCamera()->GetTransform();
     const Vector3 place = eye.Position() + eye.Forward() * 5 - eye.Right() * 50;
-    const Vector3 mark = HudUtil::MarkerOverActor(*MainCamera(), eye.Forward(), place, place, {});
+    const Vector3 mark = HudUtil::ActorMarkerPosition(*MainCamera(), eye.Forward(), place, place, {});
     const float pixels = static_cast<float>(Screen::Height()) / 1080;
     EXPECT_NEAR(wide / 2 + mark.x * pixels, inset + 0.02f * wide, 1);
 }

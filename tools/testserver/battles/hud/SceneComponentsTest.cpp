@@ -1,5 +1,5 @@
 #include "HudTest.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/scenery/AnimatorHelpers.h"
 #include "battle/movement/TransformComponent.h"
@@ -49,7 +49,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     rig.SendMessage("SetAnimatorBoolParam_True", {.text = "Dizzy"});
     EXPECT_TRUE(animator.GetBool("Dizzy"));
 
-    const HudPiece model("Prefab/Avatars/Hero", nullptr);
+    const PooledUIObject model("Prefab/Avatars/Hero", nullptr);
     Animator& resting = *model.GetComponent<Animator>();
     resting.SetController(AssetPaths::Load<AnimatorController>("Anim/HeroLobby"));
     ActorAnimatorHelp::AddComponent(*model.Get()).m_EnableRandom = 1;
@@ -79,7 +79,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     EXPECT_EQ(bar.GetComponentInChildren<Label>()->GetText(),
               Format("{0:F2}", OperatorController::Instance().maxhorizontalValue * 100));
 
-    const HudCell<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
+    const PooledView<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);
     EXPECT_TRUE(IsMovedAway(*tips->directionObject));

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "testserver/battles/modes/ModeTest.h"

@@ -1,5 +1,5 @@
 #include "battle/AISwitchComponent.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/effects/QualityLevelManager.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/Manager.h"

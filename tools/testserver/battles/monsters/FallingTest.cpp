@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/MeshAnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"

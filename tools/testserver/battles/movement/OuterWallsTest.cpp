@@ -1,5 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/testing/Steering.h"
@@ -25,7 +25,7 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
             const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
             stick.Push(Vector2{way.x, way.z}.Normalized());
         }
-        stick.LetGo();
+        stick.Release();
         EXPECT_GT(PositionOf(LocalPlayer()).x, -34) << z;
         EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f) << z;
     }
@@ -39,7 +39,7 @@ TEST_F(OuterWallsTest, RunnerJumpingAgainstFenceStaysOnTrack) {
         stick.Push({-1, 0});
     }
     EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "should run beside the fence, not inside it";
-    stick.LetGo();
+    stick.Release();
     Play(1);
     EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);
 }

@@ -1,5 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -44,7 +44,7 @@ protected:
             const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(place);
             stick.Push(Vector2{way.x, way.z}.Normalized());
         }
-        stick.LetGo();
+        stick.Release();
     }
 
     Steering stick{[this] { RunFrames(1); }};
@@ -73,7 +73,7 @@ TEST_F(OfflineBattlesTest, StickHeldSinceLoadingMovesPlayer) {
         ASSERT_TRUE(EnterBattle(withoutOpening));
         EXPECT_TRUE(PlayUntil([] { return LocalPlayer().inputComponent()->tmpDir == Vector2(1, 0); }, 1))
             << withoutOpening;
-        stick.LetGo();
+        stick.Release();
         ASSERT_TRUE(LeaveBattle());
     }
 }

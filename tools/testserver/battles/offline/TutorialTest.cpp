@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -78,13 +78,13 @@ protected:
         for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {
             const std::optional<Vector3> place = goal.CallOr(std::nullopt);
             if (!place) {
-                stick.LetGo();
+                stick.Release();
                 continue;
             }
             const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(*place);
             stick.Push(Vector2{way.x, way.z}.Normalized());
         }
-        stick.LetGo();
+        stick.Release();
     }
 
     void Shoot(int32_t row) {
@@ -273,7 +273,7 @@ TEST_F(TutorialTest, ContinuesAfterSettingsAndCanBeSkipped) {
     Play(0.5f);
     stick.Push({0, 1});
     EXPECT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
-    stick.LetGo();
+    stick.Release();
 
     ASSERT_TRUE(ui.Tap("IngameGuideWindow/Skip"));
     ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }, 5));

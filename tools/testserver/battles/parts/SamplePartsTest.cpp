@@ -1,6 +1,6 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/CrowdHelpers.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"

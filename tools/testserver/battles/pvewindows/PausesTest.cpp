@@ -1,6 +1,6 @@
 #include <set>
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"

@@ -28,9 +28,9 @@ protected:
 
     /// Walks straight ahead until the test returns true.
     [[nodiscard]] bool WalkUntil(const Delegate<bool()>& test, float seconds = 3) {
-        hands.Push({0, 1});
+        joystick.Push({0, 1});
         const bool has = PlayUntil(test, seconds);
-        hands.LetGo();
+        joystick.Release();
         return has;
     }
     [[nodiscard]] bool FetchBall() {
@@ -56,7 +56,7 @@ protected:
     void StepAlongLane(float z, float ahead) {
         const Transform& body = *LocalPlayer().transformComponent()->GetRoot();
         const Vector3 way = Vector3{ahead, 0, z - body.Position().z}.Normalized();
-        hands.Push({Dot(way, body.Right()), Dot(way, body.Forward())});
+        joystick.Push({Dot(way, body.Right()), Dot(way, body.Forward())});
     }
 
     /// The player of camp 2 scores a goal, while the player of camp 1 stays out of the way.
@@ -83,7 +83,7 @@ protected:
         ASSERT_TRUE(PlayUntil([] { return Score() != "0:0"; }, 3));
         EXPECT_EQ(Score(), scores ? "1:0" : "0:1");
         EXPECT_EQ(View().GoalTip_SelfBG->Alpha(), scores ? 1 : 0);
-        hands.LetGo();
+        joystick.Release();
         ASSERT_TRUE(PlayUntil([] { return Ball().canCatch && BallIsSeen(); }, 6));
         Play(0.5f);
         EXPECT_LT(BallPlace().Length(), 0.5f);

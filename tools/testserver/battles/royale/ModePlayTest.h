@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"

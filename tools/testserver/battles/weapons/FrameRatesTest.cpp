@@ -1,4 +1,4 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -40,9 +40,9 @@ protected:
         Outcome outcome;
 
         const Vector3 start = PositionOf(LocalPlayer());
-        hands.Push({0, 1});
+        joystick.Push({0, 1});
         Pass(1);
-        hands.LetGo();
+        joystick.Release();
         Pass(0.5f);
         outcome.walked = Distance(PositionOf(LocalPlayer()), start);
 
@@ -86,7 +86,7 @@ protected:
     static int Rounds() { return LocalPlayer().weaponReloadComponent()->remainCount(); }
 
     int mRate = 30;
-    Steering hands{[this] { Pass(1.0f / mRate); }};
+    Steering joystick{[this] { Pass(1.0f / mRate); }};
     UIDriver ui{[this] { Pass(1.0f / mRate); }};
 };
 

@@ -1,5 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/StateComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/events/MapEvents.h"
 #include "battle/match/BattleData.h"
@@ -12,8 +12,8 @@
 #include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
 #include "ui/battleinfo/modes/royale/PointRegionModel.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PointSelectorModel.h"
 
@@ -68,7 +68,8 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         pointTeamlimitCnt = area.teamLimit;
         m_PointRagionModel = {rows, ToInt(1.0 * rows * area.gridLength), std::vector<RegionData>(rows * rows)};
         for (int32_t number = 1; number <= rows * rows; ++number) {
-            const HudPiece& cell = tmpPoolObjs.emplace_back(m_View->pointCellPath, m_View->PointSelectGroup.Get());
+            const PooledUIObject& cell =
+                tmpPoolObjs.emplace_back(m_View->pointCellPath, m_View->PointSelectGroup.Get());
             if (cell) cell->SetName(std::to_string(number));
         }
     }
@@ -238,7 +239,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     PointRegionModel m_PointRagionModel;
     /// Maximum number of teams per region.
     int32_t pointTeamlimitCnt = 0;
-    std::vector<HudPiece> tmpPoolObjs;
+    std::vector<PooledUIObject> tmpPoolObjs;
 };
 
 REGISTER_COMPONENT(SelectRegionView)

@@ -1,8 +1,8 @@
 #include "ui/battleinfo/modes/royale/MiniMapController.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
@@ -124,7 +124,7 @@ void MiniMapController::HandlePreCreate(const Event& event) {
     if (!event.evtParam || !m_View || !Map().airDropNode ||
         std::ranges::count(known, drop.boxIndex, &AirDropModel::index) > 0)
         return;
-    HudPiece marker("Prefab/UI/Sub_Prefab/AirDrop", &Map().airDropNode->GetTransform());
+    PooledUIObject marker("Prefab/UI/Sub_Prefab/AirDrop", &Map().airDropNode->GetTransform());
     if (!marker) return;
     const Ref<AirDropView> view = marker.GetComponent<AirDropView>();
     const int64_t lands = BoundedTime(drop.time);

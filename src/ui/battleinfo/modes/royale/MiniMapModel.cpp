@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
+#include "battle/ActorHelpers.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "protocol/messages/TablesGToP.h"

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "ui/battleinfo/modes/royale/MiniMapView.h"
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 namespace Quillory {
 
@@ -14,7 +14,7 @@ struct AirDropModel {
     /// Entity index of the air drop.
     int32_t index = 0;
     Vector3 pos;
-    HudPiece gameObject;
+    PooledUIObject gameObject;
     Ref<AirDropView> airDropView;
 };
 

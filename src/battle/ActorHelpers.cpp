@@ -1,6 +1,6 @@
-#include "battle/ActorFacts.h"
+#include "battle/ActorHelpers.h"
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"

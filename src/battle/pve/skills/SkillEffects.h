@@ -9,13 +9,13 @@
 namespace Quillory {
 
 /// Plays one-shot effects and sounds for a skill. Ignores empty paths and IDs less than 1.
-namespace SkillShow {
+namespace SkillEffects {
 
 void Effect(const std::string& path, const Vector3& position);
 void Sound(int32_t clipId, const Vector3& position);
 void ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position);
 void Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position);
 
-}  // namespace SkillShow
+}  // namespace SkillEffects
 
 }  // namespace Quillory

@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// Base class of components that receive battle events. `BattleTurns` lists the components for each event. A listed
+/// Base class of components that receive battle events. `BattleCallbacks` lists the components for each event. A listed
 /// component that doesn't override the event logs an error.
-class IBattleTurns {
+class IBattleCallbacks {
 public:
-    virtual ~IBattleTurns() = default;
+    virtual ~IBattleCallbacks() = default;
 
     /// Called before the entity is destroyed, while it still has all its components.
     virtual void OnEntityDestroy(GameEntity&);
@@ -24,7 +24,7 @@ public:
 };
 
 /// The components that receive each event, in this order.
-namespace BattleTurns {
+namespace BattleCallbacks {
 
 inline constexpr int kEntityDestroy[] = {IndexOf<ActionV2Component>};
 inline constexpr int kReconnect[] = {IndexOf<BuffComponent>, IndexOf<WeaponComponent>};
@@ -36,20 +36,20 @@ inline constexpr int kGameOver[] = {IndexOf<ActionV2Component>,    IndexOf<Rende
                                     IndexOf<WeaponComponent>,      IndexOf<InitialWeaponComponent>,
                                     IndexOf<ScreenAimingComponent>};
 
-/// Logs an error for each listed component that doesn't derive from `IBattleTurns`.
+/// Logs an error for each listed component that doesn't derive from `IBattleCallbacks`.
 void Check(const Config& world);
 
-}  // namespace BattleTurns
+}  // namespace BattleCallbacks
 
-/// Calls the function `turn` of the given components of an entity, in the given order. Skips components that the entity
-/// doesn't have. If a component throws, logs the exception and continues with the next component.
+/// Calls the function `callback` of the given components of an entity, in the given order. Skips components that the
+/// entity doesn't have. If a component throws, logs the exception and continues with the next component.
 template <class... Arguments>
 void NotifyComponents(GameEntity& entity, std::span<const int> components,
-                      void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {
+                      void (IBattleCallbacks::*callback)(GameEntity&, Arguments...), Arguments... arguments) {
     for (const int index : components) {
         try {
-            auto* part = dynamic_cast<IBattleTurns*>(entity.GetComponent(index));
-            if (part) (part->*turn)(entity, arguments...);
+            auto* part = dynamic_cast<IBattleCallbacks*>(entity.GetComponent(index));
+            if (part) (part->*callback)(entity, arguments...);
         } catch (const std::exception& exception) {
             Debug::LogException(exception, entity.ToString());
         }

@@ -4,7 +4,7 @@
 #include <string>
 
 /// Functions about the running battle as a whole. For its entities, see `BattleWorld.h`; for a single actor, see
-/// `ActorFacts.h`. Main thread only.
+/// `ActorHelpers.h`. Main thread only.
 namespace Quillory {
 
 class FightGame;

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
@@ -27,9 +27,9 @@ bool ShowsDeathWindow() {
 
 /// Tests battles in which the connection fails during an event. The connection is either lost, or stalls and later
 /// delivers all messages at once.
-class BrokenLinkTest : public StoryTest {
+class LostConnectionTest : public StoryTest {
 protected:
-    BrokenLinkTest() { FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::KeepDisconnected>(this)); }
+    LostConnectionTest() { FrameLoop::Add(FrameStage::Devices, Bind<&LostConnectionTest::KeepDisconnected>(this)); }
 
     void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(stories),
@@ -66,7 +66,7 @@ private:
     }
 };
 
-TEST_F(BrokenLinkTest, ChangesNothingThatPlayerSeesOrCanDo) {
+TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
     if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
     constexpr int32_t kHaste = 601, kGlow = 605;
@@ -86,7 +86,7 @@ TEST_F(BrokenLinkTest, ChangesNothingThatPlayerSeesOrCanDo) {
             1);
 }
 
-TEST_F(BrokenLinkTest, ChangesNothingIfItOnlyStalls) {
+TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
     StartGame();
     hangs = true;
     if (Scale() > 1) return CompareAll({2, 4, 8});
@@ -101,7 +101,7 @@ TEST_F(BrokenLinkTest, ChangesNothingIfItOnlyStalls) {
             1);
 }
 
-TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
+TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
     constexpr int32_t kStartFiring = 701, kStopFiring = 702;
     const auto told = [this] {
         return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
@@ -122,7 +122,7 @@ TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
 }
 
 /// Otherwise, a player who missed the end of the opening sequence would delay the start of the fight for everybody.
-TEST_F(BrokenLinkTest, DoesNotDelayOpening) {
+TEST_F(LostConnectionTest, DoesNotDelayOpening) {
     server.options.opening = true;
     AskForBattle();
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
@@ -134,7 +134,7 @@ TEST_F(BrokenLinkTest, DoesNotDelayOpening) {
 }
 
 /// A player who died and then restarted the game enters the battle dead.
-TEST_F(BrokenLinkTest, PlayerEnteringDeadWatchesOthers) {
+TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
     AskForBattle("mode3");
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
     Room().Find(1)->SetStatus(EActorStatus_Dead);

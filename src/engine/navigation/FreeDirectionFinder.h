@@ -9,12 +9,12 @@ namespace Quillory {
 
 /// Finds the horizontal direction that is closest to an agent's desired direction and isn't blocked by neighbours. The
 /// order in which neighbours are added doesn't matter. Has no shared state, so each job can use its own instance.
-class Sonar {
+class FreeDirectionFinder {
 public:
     /// `wish` is the desired direction. Ignores neighbours whose edge is more than `range` away from the agent's
     /// centre.
-    Sonar(const Vector3& position, const Vector3& wish, float radius, float range);
-    Sonar() = default;
+    FreeDirectionFinder(const Vector3& position, const Vector3& wish, float radius, float range);
+    FreeDirectionFinder() = default;
     /// Restarts the search for another agent, and reuses the memory.
     void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
 

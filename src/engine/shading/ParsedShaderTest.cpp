@@ -1,13 +1,13 @@
-#include "engine/shading/ShaderForm.h"
+#include "engine/shading/ParsedShader.h"
 
 #include "engine/render/materials/Material.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
 
-using ShaderFormTest = GameTest;
+using ParsedShaderTest = GameTest;
 
-TEST_F(ShaderFormTest, ErrorsNameLineAndReason) {
+TEST_F(ParsedShaderTest, ErrorsNameLineAndReason) {
     const std::pair<const char*, const char*> broken[] = {
         {"", "a shader needs a @pass or a @kernel"},
         {"// a note\n\nfloat _A one", "line 3: one is not a valid number"},
@@ -28,7 +28,7 @@ TEST_F(ShaderFormTest, ErrorsNameLineAndReason) {
     };
     for (const auto& [text, reason] : broken) {
         try {
-            ShaderForm::Parse(text);
+            ParsedShader::Parse(text);
             ADD_FAILURE() << text;
         } catch (const Error& error) {
             EXPECT_STREQ(error.what(), reason);
@@ -36,7 +36,7 @@ TEST_F(ShaderFormTest, ErrorsNameLineAndReason) {
     }
 }
 
-TEST_F(ShaderFormTest, MaterialHasPropertiesOfItsShader) {
+TEST_F(ParsedShaderTest, MaterialHasPropertiesOfItsShader) {
     Material own("Quillory/UI/Default");
     EXPECT_TRUE(own.HasProperty("_SoftClipSize"));
     EXPECT_FALSE(own.HasProperty("_Nothing"));

@@ -1,10 +1,10 @@
-#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/PooledUIObject.h"
 
 #include "engine/ui/RectTransform.h"
 
 namespace Quillory {
 
-HudPiece::HudPiece(std::string path, Transform* parent) : mLoan(std::move(path)) {
+PooledUIObject::PooledUIObject(std::string path, Transform* parent) : mLoan(std::move(path)) {
     SceneObject* object = Get();
     if (!object) return;
     object->GetTransform().SetParent(parent, false);
@@ -12,21 +12,21 @@ HudPiece::HudPiece(std::string path, Transform* parent) : mLoan(std::move(path))
     object->SetActive(true);
 }
 
-HudPiece& HudPiece::operator=(HudPiece&& other) noexcept {
+PooledUIObject& PooledUIObject::operator=(PooledUIObject&& other) noexcept {
     if (this == &other) return *this;
     Detach();
     mLoan = std::move(other.mLoan);
     return *this;
 }
 
-void HudPiece::Stretch() const {
+void PooledUIObject::Stretch() const {
     auto* rect = GetComponent<RectTransform>();
     if (!rect) return;
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsets({}, {});
 }
 
-void HudPiece::Detach() const {
+void PooledUIObject::Detach() const {
     if (SceneObject* object = Get()) object->GetTransform().SetParent(nullptr, false);
 }
 

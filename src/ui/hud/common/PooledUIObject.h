@@ -7,15 +7,15 @@ namespace Quillory {
 
 /// A pooled object that is part of a window. The destructor detaches it from its parent and returns it to its pool.
 /// Converts to false if there is no object, for example because its template is missing.
-class HudPiece {
+class PooledUIObject {
 public:
-    HudPiece() = default;
+    PooledUIObject() = default;
     /// Takes an instance of the template from its pool and attaches it to `parent`: active, at the parent's origin,
     /// unrotated and with scale 1.
-    HudPiece(std::string path, Transform* parent);
-    HudPiece(HudPiece&&) noexcept = default;
-    HudPiece& operator=(HudPiece&& other) noexcept;
-    ~HudPiece() { Detach(); }
+    PooledUIObject(std::string path, Transform* parent);
+    PooledUIObject(PooledUIObject&&) noexcept = default;
+    PooledUIObject& operator=(PooledUIObject&& other) noexcept;
+    ~PooledUIObject() { Detach(); }
 
     explicit operator bool() const { return Get() != nullptr; }
     SceneObject* Get() const { return mLoan.Get(); }
@@ -39,17 +39,17 @@ private:
 /// A pooled object that is part of a window, with access to its component `View`. Converts to false if there is no
 /// object or no such component.
 template <class View>
-class HudCell {
+class PooledView {
 public:
-    HudCell() = default;
-    HudCell(std::string path, Transform* parent)
-        : mPiece(std::move(path), parent), mView(mPiece.GetComponent<View>()) {}
+    PooledView() = default;
+    PooledView(std::string path, Transform* parent)
+        : mObject(std::move(path), parent), mView(mObject.GetComponent<View>()) {}
 
     explicit operator bool() const { return static_cast<bool>(mView); }
     View* operator->() const { return &*mView; }
 
 private:
-    HudPiece mPiece;
+    PooledUIObject mObject;
     Ref<View> mView;
 };
 

@@ -1,4 +1,4 @@
-#include "battle/pve/skills/SkillShow.h"
+#include "battle/pve/skills/SkillEffects.h"
 
 #include "actions/nodes/base/NodeEffects.h"
 #include "battle/effects/EffectCtrl.h"
@@ -10,23 +10,23 @@
 
 namespace Quillory {
 
-void SkillShow::Effect(const std::string& path, const Vector3& position) {
+void SkillEffects::Effect(const std::string& path, const Vector3& position) {
     auto* effects = EffectLevelManager::sharedInstance();
     const SceneObject* effect =
         effects ? effects->AddEffect(path, nullptr, position, true, -1, false, 1, true) : nullptr;
     if (auto* control = effect ? effect->GetComponent<EffectCtrl>() : nullptr) control->Init(path, true);
 }
 
-void SkillShow::Sound(int32_t clipId, const Vector3& position) {
+void SkillEffects::Sound(int32_t clipId, const Vector3& position) {
     if (clipId > 0) PlayNodeSound(clipId, position, false);
 }
 
-void SkillShow::ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+void SkillEffects::ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
     const auto clips = ValuesOf(bullet.shoot_sound);
     if (!clips.empty()) Sound(clips[Random::Range(0, static_cast<int32_t>(clips.size()))], position);
 }
 
-void SkillShow::Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+void SkillEffects::Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
     Sound(bullet.explosion_sound, position);
     Effect(bullet.explosion_effect, position);
 }

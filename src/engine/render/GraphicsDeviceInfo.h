@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Properties of the graphics device, stored as `Runtime::State<GraphicsFacts>()`. Empty if there is no device.
-struct GraphicsFacts {
+/// Properties of the graphics device, stored as `Runtime::State<GraphicsDeviceInfo>()`. Empty if there is no device.
+struct GraphicsDeviceInfo {
     std::string name;
     std::string vendor;
     /// Version of the graphics API.

@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
@@ -6,7 +6,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/managers/Manager.h"
 #include "core/profiling/FrameAnalyzer.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
@@ -75,7 +75,7 @@ void SetAutoBattle(bool value) {
     GetBattleState().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
-    if (player) NotifyComponents(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);
+    if (player) NotifyComponents(*player, BattleCallbacks::kAutoBattle, &IBattleCallbacks::OnAutoBattle, value);
 }
 
 bool IsGameProcessing() {

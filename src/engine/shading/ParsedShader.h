@@ -39,7 +39,7 @@ struct ShaderProperty {
 /// The value of a pass setting: a fixed number, or a float property.
 struct StateSource {
     int value = 0;
-    /// Index in `ShaderForm::properties`; -1 for a fixed number.
+    /// Index in `ParsedShader::properties`; -1 for a fixed number.
     int property = -1;
 };
 
@@ -58,7 +58,7 @@ struct ShaderPass {
 };
 
 /// A parsed shader. The format is described in `docs/drawing.md`.
-struct ShaderForm {
+struct ParsedShader {
     static constexpr size_t kMaxKeywords = 24;
 
     int queue = 2000;
@@ -71,7 +71,7 @@ struct ShaderForm {
 
     /// Throws `Error` with the line and the reason if the text is invalid. Doesn't check the GLSL code, because only
     /// the graphics device can do that.
-    static ShaderForm Parse(std::string_view text);
+    static ParsedShader Parse(std::string_view text);
 
     /// Returns the index of the pass; -1 if there is none.
     int PassNamed(std::string_view name) const;

@@ -1,4 +1,4 @@
-#include "engine/navigation/Sonar.h"
+#include "engine/navigation/FreeDirectionFinder.h"
 
 #include <numbers>
 
@@ -15,11 +15,11 @@ float Wrapped(float angle) {
 
 }  // namespace
 
-Sonar::Sonar(const Vector3& position, const Vector3& wish, float radius, float range) {
+FreeDirectionFinder::FreeDirectionFinder(const Vector3& position, const Vector3& wish, float radius, float range) {
     Restart(position, wish, radius, range);
 }
 
-void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, float range) {
+void FreeDirectionFinder::Restart(const Vector3& position, const Vector3& wish, float radius, float range) {
     mPosition = position;
     mAhead = Vector3{wish.x, 0, wish.z}.Normalized();
     mRight = {mAhead.z, 0, -mAhead.x};
@@ -28,7 +28,7 @@ void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, 
     mBlocked.clear();
 }
 
-void Sonar::AddNeighbour(const Vector3& position, float radius) {
+void FreeDirectionFinder::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
     // Check the range first: most neighbours are too far away, and this check needs no square root.
     if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
@@ -39,14 +39,14 @@ void Sonar::AddNeighbour(const Vector3& position, float radius) {
                                                : kHalfTurn / 2);
 }
 
-void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
+void FreeDirectionFinder::BlockCone(const Vector3& direction, float halfAngle) {
     const float right = Dot(direction, mRight), ahead = Dot(direction, mAhead);
     if (!(right * right + ahead * ahead > 1e-12f && halfAngle > 0)) return;
     if (mBlocked.empty()) mBlocked.reserve(64);
     mBlocked.push_back({std::atan2(right, ahead), std::min(halfAngle, 2 * kHalfTurn)});
 }
 
-std::optional<float> Sonar::FreeTurn(float side) const {
+std::optional<float> FreeDirectionFinder::FreeTurn(float side) const {
     // A direction exactly on the edge of an arc counts as free. This tolerance compensates for rounding errors.
     constexpr float kEdge = 1e-5f;
     for (float turn = 0; turn <= kHalfTurn;) {
@@ -61,7 +61,7 @@ std::optional<float> Sonar::FreeTurn(float side) const {
     return std::nullopt;
 }
 
-std::optional<Vector3> Sonar::FreeDirection() const {
+std::optional<Vector3> FreeDirectionFinder::FreeDirection() const {
     if (!(mAhead.SquaredLength() > 0)) return std::nullopt;
     const auto right = FreeTurn(1);
     if (right == 0) return mAhead;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-std::unique_ptr<ISocket> SocketMaker::Make(int protocolType, ISocket::EventHandler handler) {
+std::unique_ptr<ISocket> SocketFactory::Make(int protocolType, ISocket::EventHandler handler) {
     if (protocolType == PbProtocol::EProtocolType_Tcp) return std::make_unique<TcpSocket>(std::move(handler));
     if (protocolType == PbProtocol::EProtocolType_Udp) return std::make_unique<UdpSocket>(std::move(handler));
     return nullptr;

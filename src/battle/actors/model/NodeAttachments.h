@@ -8,13 +8,13 @@ namespace Quillory {
 // football.
 
 /// Makes the object a child of the node, and moves it to the node's origin.
-inline void AttachRider(Transform& object, Transform& node) {
+inline void AttachToNode(Transform& object, Transform& node) {
     object.SetParent(&node, false);
     object.SetLocalPosition({});
 }
 
 /// Detaches the object from its node. The object keeps its world position and its local scale.
-inline void DetachRider(Transform& object) {
+inline void DetachFromNode(Transform& object) {
     const Vector3 scale = object.LocalScale();
     object.SetParent(nullptr);
     object.SetLocalScale(scale);

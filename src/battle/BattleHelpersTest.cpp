@@ -1,4 +1,4 @@
-#include "battle/BattleFacts.h"
+#include "battle/BattleHelpers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/match/BattleData.h"
 
@@ -6,7 +6,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/SelectAreaInfo.h"
 #include "battle/testing/BattleTest.h"
-#include "ecs/world/BattleTurns.h"
+#include "ecs/world/BattleCallbacks.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -14,9 +14,9 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-class BattleFactsTest : public BattleTest {};
+class BattleHelpersTest : public BattleTest {};
 
-TEST_F(BattleFactsTest, DescribesRunningBattle) {
+TEST_F(BattleHelpersTest, DescribesRunningBattle) {
     EXPECT_EQ(GetCurrentSceneName(), "");
     EXPECT_FALSE(IsGameProcessing());
     StartManagers();
@@ -38,7 +38,7 @@ TEST_F(BattleFactsTest, DescribesRunningBattle) {
     EXPECT_FALSE(IsGameProcessing());
 }
 
-TEST_F(BattleFactsTest, RoomWithUnknownSceneOrModeIsRejected) {
+TEST_F(BattleHelpersTest, RoomWithUnknownSceneOrModeIsRejected) {
     AddTable(SceneInfos{.infos = {{.tblId = 1, .game_mode_id = 9}}});
     StartManagers();
     battle->OnEnterFight({.sceneTblId = 4});
@@ -47,7 +47,7 @@ TEST_F(BattleFactsTest, RoomWithUnknownSceneOrModeIsRejected) {
     EXPECT_FALSE(GetSceneInfo()->running);
 }
 
-TEST_F(BattleFactsTest, BattleHasRulesOfItsMode) {
+TEST_F(BattleHelpersTest, BattleHasRulesOfItsMode) {
     AddTable(GameRuleInfo{.infos = {{.tblId = 5, .rule_emum_id = 2}, {.tblId = 6, .rule_emum_id = 3}}});
     AddTable(GameModeInfos{.infos = {{.tblId = 1, .game_rules = vecint{.values = {9, 6}}}}});
     StartManagers();
@@ -59,7 +59,7 @@ TEST_F(BattleFactsTest, BattleHasRulesOfItsMode) {
     EXPECT_FALSE(GetSceneInfo()->IsContainRule(3));
 }
 
-TEST_F(BattleFactsTest, LandingAreaIsReadFromMap) {
+TEST_F(BattleHelpersTest, LandingAreaIsReadFromMap) {
     const SelectAreaInfo harbour{.landActionId = 12};
     content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(harbour));
     StartManagers();
@@ -69,7 +69,7 @@ TEST_F(BattleFactsTest, LandingAreaIsReadFromMap) {
     EXPECT_EQ(battleRoyaleLandActionId(), 12);
 }
 
-TEST_F(BattleFactsTest, FindsRelatedPassiveSkill) {
+TEST_F(BattleHelpersTest, FindsRelatedPassiveSkill) {
     AddTable(PassiveSkillInfos{.infos = {{.tblId = 1, .surviorSkillId = "30|2"},
                                          {.tblId = 2, .surviorSkillId = "30|4"},
                                          {.tblId = 3, .surviorSkillId = "40"},
@@ -80,7 +80,7 @@ TEST_F(BattleFactsTest, FindsRelatedPassiveSkill) {
     EXPECT_EQ(GetPassiveReleatedId(0), 0);
 }
 
-TEST_F(BattleFactsTest, OffsetsAndDirectionsFollowTransform) {
+TEST_F(BattleHelpersTest, OffsetsAndDirectionsFollowTransform) {
     Transform& origin = SceneObject::Create("Origin").GetTransform();
     SceneObject::Create("Arm", &origin);
     Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();

@@ -21,9 +21,10 @@ struct BundleDraft {
     std::vector<RuntimeAtlasConfig> atlases;
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// For converters that need other files of the content.
+    /// Gives converters access to the other files in the content.
     ContentLoader* loader = nullptr;
-    /// If set, only assets of this kind are needed, for a `ContentLoader`.
+    /// The kind of asset that is needed; empty if all kinds are needed. Set if the file is only converted because
+    /// another converter needs one of its assets.
     std::string_view onlyKind;
 
     /// Returns whether assets of this kind are needed. If not, a converter can skip creating them.

@@ -48,7 +48,7 @@ int TypeKey(const Descriptor* type);
 int TypeKey(const EnumDescriptor* type);
 /// Returns the name of the message that the client sends with this ID. Empty if the schema doesn't name one.
 std::string RequestName(const EnumValueDescriptor* id);
-/// Returns the file's types in an order in which each type follows those that its fields contain.
+/// Returns the types in the file, sorted so that each type comes after the types of its fields.
 std::vector<const Descriptor*> SortedTypes(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);

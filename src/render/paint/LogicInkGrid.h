@@ -15,9 +15,9 @@ struct LogicInkCell {
     FIELDS(LogicInkCell, cellYList, cellStatus)
 
     void InitCell(std::vector<float> heights);
-    /// Returns the ink on the first floor within 0.1 metres of the height.
+    /// Returns the ink on the floor at `height`, with a tolerance of 0.1 metres.
     PbProtocol::EInkCellState QueryCellState(float height) const;
-    /// Paints the first floor within 0.5 metres of the height. Returns false if there is none.
+    /// Paints the floor at `height`, with a tolerance of 0.5 metres. Returns false if there is no floor.
     bool Paint(float height, PbProtocol::EInkCellState state);
 };
 

@@ -79,7 +79,7 @@ public:
 
     /// Draws the figure into the current `ShapeCommand`.
     void DrawGraph();
-    /// Like `DrawGraph`, but also works without `Init`.
+    /// Draws the figure for a preview. If `Init` hasn't been called, scales the figure for `camera` first.
     void EditorDrawGraph(const Camera& camera);
     /// Copies the other figure's type, dimensions and colour.
     void Copy(const VectorGraphDrawer& other);

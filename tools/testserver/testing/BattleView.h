@@ -34,7 +34,7 @@ public:
     static std::string LooksOf(const GameEntity& actor);
 
 private:
-    /// Walks forward and back.
+    /// Makes the player walk forward and back. Returns a description of the movement.
     std::string Walk();
     /// Presses the control and returns everything that happens until two seconds after its release.
     std::string Try(const std::string& control, float seconds);

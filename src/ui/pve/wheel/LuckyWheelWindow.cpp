@@ -139,7 +139,7 @@ private:
         }
     }
 
-    /// The slots of the results.
+    /// Indices of the slots that show the results.
     std::vector<size_t> _indexList;
     RoutineHandle mSpin, mFinish;
     /// `_showLuckyWheel` is true while the wheel is visible; `_hasJump` is true once the wheel has stopped or been

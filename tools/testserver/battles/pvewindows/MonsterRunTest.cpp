@@ -20,7 +20,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Battles of the monster mode's second generation, with offers of parts from the server.
+/// Tests the windows of the battle "monsters", in which the clients create the waves of monsters, and the server offers
+/// skills ("parts") to the players.
 class MonsterRunTest : public PVEWindowsTest {
 protected:
     const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer",

@@ -52,7 +52,7 @@ struct Converter {
     TargetBundle target;
     /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
-    /// Whether the asset is a template, which the game instantiates.
+    /// Whether the asset is an object template, from which the game creates objects.
     bool isTemplate = false;
 
     /// Returns the converter for an extension, or null if there is none.

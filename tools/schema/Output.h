@@ -36,9 +36,9 @@ private:
     google::protobuf::io::Printer mPrinter;
 };
 
-/// Returns `Battle` for `Battle.proto`.
+/// Returns the name of a schema file without its extension, such as `Battle` for `Battle.proto`.
 std::string FamilyName(const FileDescriptor* file);
-/// Returns `Log::Content` for the message `Content` nested in `Log`.
+/// Returns the C++ name of a message type. For example, `Content` nested in `Log` becomes `Log::Content`.
 std::string ClassName(const Descriptor* type);
 /// Returns the name of the field, followed by an underscore if it is a keyword in C++.
 std::string MemberName(const FieldDescriptor* field);

@@ -63,7 +63,7 @@ struct ServerOptions {
     bool offersParts = true;
     /// Whether players gain levels. If false, experience only adds to the score, and offers don't interrupt the battle.
     bool levelUps = true;
-    /// Responses by action ID. The defaults are for the sample game's actions.
+    /// How the server responds to actions, by their ID. The defaults are for actions of the sample game.
     std::map<int32_t, ActionRule> actions = {{305, {.summonItem = 4001, .milliseconds = 12'000}},
                                              {306, {.summonItem = 4004, .milliseconds = 8'000}}};
 };

@@ -9,7 +9,7 @@ namespace Quillory {
 /// A cell of the ink grid. It can have several floors, one above the other, each with its own ink.
 struct LogicInkCell {
     std::vector<float> cellYList;
-    /// Ink on each floor in `cellYList`. If this list is shorter, the other floors have no ink.
+    /// The ink on each floor of `cellYList`. Floors without an entry have no ink.
     std::vector<PbProtocol::EInkCellState> cellStatus;
 
     FIELDS(LogicInkCell, cellYList, cellStatus)

@@ -69,7 +69,7 @@ public:
     Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
         pickUpMaskImg;
     Ref<AnimationOperation> pickUpAnimation;
-    /// The state is the item's quality minus 1.
+    /// Shows the quality of the item. The state is the quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
     // The player's weapon, with a dot for each time that it was picked up.

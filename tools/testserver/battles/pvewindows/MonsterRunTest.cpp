@@ -29,7 +29,7 @@ protected:
 
     MonsterRunTest() { server.options.offersParts = true; }
 
-    /// Changes when a wave starts, in seconds after the start of the round.
+    /// Makes a wave start the given number of seconds after the start of the round.
     static void Schedule(int32_t wave, int32_t seconds) {
         const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(wave))->startTimeInSeconds = seconds;
     }

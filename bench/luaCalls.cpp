@@ -78,8 +78,8 @@ static void ScriptCallAndReturn(benchmark::State& state) {
 }
 BENCHMARK(ScriptCallAndReturn)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// Like `ScriptCallAndReturn`, but the script function calls a native function. For the minimal call, that native
-/// function uses the interpreter's API directly.
+/// Compares calling a script function that calls a native function back to a minimal protected call of such a function.
+/// In the minimal version, the native function uses the interpreter's API directly. Target: at most twice as long.
 static void ScriptCallToNativeAndReturn(benchmark::State& state) {
     Compare(state, "AddNative");
 }

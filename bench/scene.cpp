@@ -22,7 +22,7 @@ struct Spring {
     }
 };
 
-/// Instantiated for several kinds, so that the compiler can't predict which function is called.
+/// There are several classes of this component. With only one, the compiler could call its function directly.
 template <int Kind>
 class SpringComponent final : public Component {
 protected:

@@ -27,8 +27,8 @@ struct BareCounter final : BareTask {
 
 }  // namespace
 
-/// Compares updating 1,000 behaviour trees, each with 20 running tasks, to 20,000 virtual calls. Target: at most 4
-/// times as long.
+/// Compares updating 1,000 behaviour trees, each with 20 running tasks, to making 20,000 virtual calls. Target: at most
+/// 4 times as long.
 static void TickTrees(benchmark::State& state) {
     std::string tasks = R"({"class": "CountingTask"})";
     for (int i = 1; i < 20; ++i) tasks += R"(, {"class": "CountingTask"})";

@@ -68,7 +68,7 @@ double Seconds(int times, Work&& work) {
     return now() - start;
 }
 
-/// Returns protobuf's time divided by ours: the median of many short rounds.
+/// Returns how many times as long protobuf takes as our library. Uses the median of many short rounds.
 template <class Ours, class Theirs>
 double Ratio(int times, Ours&& ours, Theirs&& theirs) {
     std::vector<double> ratios;
@@ -79,8 +79,8 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 
 }  // namespace
 
-/// Measures protobuf's time divided by ours. Target: on average 1.7 for writing and 2 for reading, never less than 1.4.
-/// Only lists of strings in tables may allocate.
+/// Measures how many times as long protobuf takes as our library. Target: on average 1.7 for writing and 2 for reading,
+/// never less than 1.4. Only lists of strings in tables may allocate.
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);

@@ -23,8 +23,8 @@ struct Service {
 
 }  // namespace
 
-/// Sends the input to a client, as KCP datagrams that are each preceded by their length in two bytes. The conversation
-/// ID is 1.
+/// Splits the input into KCP datagrams, and sends them to a client. In the input, each datagram follows its length,
+/// which is stored in two bytes. The conversation ID is 1.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const Service service;
     FuzzRun run;

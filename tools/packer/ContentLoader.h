@@ -38,7 +38,8 @@ private:
 
     const std::map<std::string, Source>& mSources;
     std::set<std::string> mFilesRead;
-    /// The assets made so far, by the path of their source and their kind. Null while a source is being converted.
+    /// The files converted so far, by their path and the kind of asset that was needed. Null while a file is being
+    /// converted.
     std::map<std::pair<std::string, std::string_view>, std::shared_ptr<const Converted>> mConverted;
 };
 

@@ -21,9 +21,10 @@ struct BundleDraft {
     std::vector<RuntimeAtlasConfig> atlases;
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// For converters that need other files of the content.
+    /// Gives converters access to the other files in the content.
     ContentLoader* loader = nullptr;
-    /// If set, only assets of this kind are needed, for a `ContentLoader`.
+    /// The kind of asset that is needed; empty if all kinds are needed. Set if the file is only converted because
+    /// another converter needs one of its assets.
     std::string_view onlyKind;
 
     /// Returns whether assets of this kind are needed. If not, a converter can skip creating them.
@@ -51,7 +52,7 @@ struct Converter {
     TargetBundle target;
     /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
-    /// Whether the asset is a template, which the game instantiates.
+    /// Whether the asset is an object template, from which the game creates objects.
     bool isTemplate = false;
 
     /// Returns the converter for an extension, or null if there is none.

@@ -18,7 +18,7 @@ public:
 
     /// Writes a file, unless it already has this content.
     void Write(const std::string& path, const std::string& bytes);
-    /// Keeps a file of an earlier run unchanged.
+    /// Keeps a file that an earlier run has written. Otherwise, `Finish` would remove it.
     void Keep(const std::string& path);
     /// Moves the new files to their final places, and removes the files in `before` that were neither written nor kept.
     void Finish(const std::vector<std::string>& before) const;

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Stamp and checksum of a file when it was last read. The stamp changes whenever the file is written, the checksum
-/// only if its content changes.
+/// A file when it was last read: `stamp` is the result of `StampOf`, which changes whenever the file is written. `sum`
+/// is a checksum, which changes only if the content changes.
 struct SeenFile {
     std::string stamp;
     std::string sum;
@@ -18,7 +18,7 @@ struct SeenFile {
 struct PackedBundle {
     /// Checksum of everything that the bundle was made from.
     std::string inputs;
-    /// Stamp of the bundle's file. If the file's stamp has changed, the bundle is packed again.
+    /// Result of `StampOf` for the bundle's file. If the file has changed since then, the bundle is packed again.
     std::string stamp;
     BuiltBundle built;
     std::vector<std::string> references;

@@ -58,8 +58,8 @@ std::string_view FileTypeOf(const Source& source) {
     return source.extension == ".atlas" ? ".png" : converter->extension;
 }
 
-/// Removes files from earlier folders that have the same name but a different type. For example, an author's
-/// "Music.ogg" replaces the sample game's "Music.sound".
+/// Removes the files that `source` replaces although their type is different. For example, the file "Music.ogg" of an
+/// author replaces "Music.sound" of the sample game. `earlier` has the files of all earlier content folders.
 void RemoveReplacedFiles(const Source& source, std::map<std::string, Source>& earlier) {
     const std::string_view type = FileTypeOf(source);
     const std::string start = source.relativePath + ".";

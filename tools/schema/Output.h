@@ -36,9 +36,9 @@ private:
     google::protobuf::io::Printer mPrinter;
 };
 
-/// Returns `Battle` for `Battle.proto`.
+/// Returns the name of a schema file without its extension, such as `Battle` for `Battle.proto`.
 std::string FamilyName(const FileDescriptor* file);
-/// Returns `Log::Content` for the message `Content` nested in `Log`.
+/// Returns the C++ name of a message type. For example, `Content` nested in `Log` becomes `Log::Content`.
 std::string ClassName(const Descriptor* type);
 /// Returns the name of the field, followed by an underscore if it is a keyword in C++.
 std::string MemberName(const FieldDescriptor* field);
@@ -48,7 +48,7 @@ int TypeKey(const Descriptor* type);
 int TypeKey(const EnumDescriptor* type);
 /// Returns the name of the message that the client sends with this ID. Empty if the schema doesn't name one.
 std::string RequestName(const EnumValueDescriptor* id);
-/// Returns the file's types in an order in which each type follows those that its fields contain.
+/// Returns the types in the file, sorted so that each type comes after the types of its fields.
 std::vector<const Descriptor*> SortedTypes(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);

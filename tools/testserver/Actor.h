@@ -51,8 +51,8 @@ struct Actor {
     void SetWeapon(int32_t weaponSkin);
     /// Returns whether the action is one of the actor's skills. If so, uses up the skill's energy and one of its uses.
     bool UseSkill(int32_t actionId);
-    /// Adds a second's worth of energy to each skill. A fully charged skill regains a use. Returns false if all skills
-    /// were already fully charged.
+    /// Adds the energy that each skill gains in one second. When a skill is fully charged, it can be used once more.
+    /// Returns false if all skills were already fully charged.
     bool RefillSkills();
 };
 

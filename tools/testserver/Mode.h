@@ -33,8 +33,8 @@ public:
     /// wait.
     virtual bool DelaysOpening() { return false; }
     virtual void OnStart() {}
-    /// Called when a player enters a fight that is already running, usually after a reconnect. Sends the player what
-    /// the others already know.
+    /// Called when a player enters a fight that is already running, usually after a reconnect. Must send the player
+    /// everything about the mode that the other players already know.
     virtual void OnReturn(Player&) {}
     /// Called in each step of the fight.
     virtual void Step() {}

@@ -183,8 +183,8 @@ void TestServer::CutConnection(const Player& player) {
 }
 
 void TestServer::DropFinishedRooms(int64_t now) {
-    // A room is kept for this many milliseconds after the end of its battle. For a room that nobody has entered, the
-    // scheduled end counts.
+    // Number of milliseconds for which a room is kept after the end of its battle. If nobody has entered the room, the
+    // scheduled end is used.
     constexpr int64_t kLinger = 60'000;
     const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
     mConnections.remove_if([&](const PlayerConnection& connection) { return isFinished(connection.room); });

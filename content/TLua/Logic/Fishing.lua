@@ -68,15 +68,15 @@ function Fishing.OnReady()
         DropFish(FIRST_FISH - 1)
     end)
     FinishInTime()
-    Battle.Listen(EVENT_SCORE, function(_, told)
-        if told.iParam2 >= FISH_TO_WIN then Finish() end
+    Battle.Listen(EVENT_SCORE, function(_, event)
+        if event.iParam2 >= FISH_TO_WIN then Finish() end
     end)
 
     -- The offline server removes dead bots and doesn't revive them, so summon new ones. The event contains the dead
     -- bot's camp.
     local returned = 0
-    Battle.Listen(EVENT_REMOVED, function(_, told)
-        local camp = told.iParam
+    Battle.Listen(EVENT_REMOVED, function(_, event)
+        local camp = event.iParam
         Battle.After(camps[camp].returns, function()
             returned = returned + 1
             if not Battle.current.over then SummonBot(camp, returned % 3 * 5 - 5) end

@@ -32,15 +32,15 @@ local function SoundHurts()
     for _, actor in ipairs(current.room.actorInfoList) do
         if actor.actorBaseData.id == current.match.playerId then player = actor.index end
     end
-    Battle.Listen(EVENT_HEALTH, function(_, told)
+    Battle.Listen(EVENT_HEALTH, function(_, event)
         -- If `bParam` is false, the event is about the shield, not the health.
-        if told.iParam ~= player or not told.bParam then return end
+        if event.iParam ~= player or not event.bParam then return end
         local now = Time.realtimeSinceStartup
-        if told.iParam3 < health and now - soundedAt >= HURT_PAUSE then
+        if event.iParam3 < health and now - soundedAt >= HURT_PAUSE then
             soundedAt = now
             Util.PlaySoundByClipID(HURT)
         end
-        health = told.iParam3
+        health = event.iParam3
     end)
 end
 

@@ -23,9 +23,9 @@ function Range.OnReady()
     SetUp(SUMMON_BARREL, barrels)
     SetUp(SUMMON_DUMMY, dummies, 180)
     -- The event contains the camp of the destroyed object. For barrels, which have none, it is 0.
-    Battle.Listen(EVENT_DESTROYED, function(_, told)
+    Battle.Listen(EVENT_DESTROYED, function(_, event)
         local action, places, yaw = SUMMON_BARREL, barrels
-        if told.iParam ~= 0 then action, places, yaw = SUMMON_DUMMY, dummies, 180 end
+        if event.iParam ~= 0 then action, places, yaw = SUMMON_DUMMY, dummies, 180 end
         places.standing = places.standing - 1
         if places.standing == 0 then Battle.After(RETURN_SECONDS, function() SetUp(action, places, yaw) end) end
     end)

@@ -48,7 +48,7 @@ public:
     /// Returns the clip's length in seconds; 0 if its row or the clip is missing.
     float GetClipLength(int32_t clipId);
 
-    /// Like `PauseAll` and `ResumeAll`, also affects the music.
+    /// Stops all sounds and the music. `PauseAll` and `ResumeAll` also affect both.
     void StopAll();
     void PauseAll();
     void ResumeAll();

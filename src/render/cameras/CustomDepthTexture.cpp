@@ -17,8 +17,8 @@ Resolution SizeFor(const Camera& camera) {
 
 void CustomDepthTexture::Awake() {
     using enum GraphicsFormat;
-    // Fall back to the camera on this object. `Camera::Main` can't find it yet if it comes after this component,
-    // because it isn't enabled until then.
+    // `Camera::Main` only finds enabled cameras. The camera on this object may still be disabled, if its component
+    // comes after this one. In that case, get the camera directly.
     Camera_ = Camera::Main() ? Camera::Main() : GetComponent<Camera>();
     if (!Camera_) return;
     const auto make = [size = SizeFor(*Camera_)](const char* name, int depthBits, GraphicsFormat format) {

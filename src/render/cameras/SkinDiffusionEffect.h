@@ -26,7 +26,7 @@ public:
 
 protected:
     void OnEnable() override { UpdateSSS(); }
-    /// Registers again, in case the effect was enabled after this object.
+    /// Registers the renderer with the effect again, because the effect may have been enabled after this component.
     void Start() override { UpdateSSS(); }
     void OnDisable() override;
     void OnWillRenderObject() override;

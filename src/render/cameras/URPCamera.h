@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Adds the camera on its object to the camera stack. Overlay cameras are drawn on top of the current base camera.
+/// Adds the camera on the same object to the camera stack. Overlay cameras are drawn on top of the current base camera.
 class URPCamera final : public Component {
 public:
     CameraRenderType m_CameraRenderType = CameraRenderType::Overlay;

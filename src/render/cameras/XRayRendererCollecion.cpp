@@ -14,8 +14,8 @@ struct XRayState {
     bool enabled = false;
 };
 
-/// Draws the renderers in `RendererList` again, after all opaque objects. Uses the main camera or, if there is none,
-/// the camera on its object.
+/// Draws the renderers in `RendererList` again, after all opaque objects. Uses the main camera. If there is none, uses
+/// the camera on the same object as this component.
 class XRayEffect final : public Component {
 public:
     AssetRef<Material> m_Material;

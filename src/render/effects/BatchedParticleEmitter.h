@@ -141,7 +141,7 @@ private:
     Vector3 SampleSize() const;
 
     Ref<BatchedParticleSystem> _ps;
-    /// Start delay in seconds. Set by the first delayed start, then reused.
+    /// Start delay in seconds. Chosen when the emitter first starts with a delay; later starts use the same value.
     std::optional<float> _waitTimer;
     std::optional<ShapeTransform> mShapeToRestore;
     /// Emitter position at the last update; zero if unknown.

@@ -17,7 +17,7 @@ public:
 
     /// Returns the shared particle system of a template; null if the template is missing or has none.
     BatchedParticleSystem* GetPSTemplate(const std::string& kPath);
-    /// Returns all systems to their pools.
+    /// Returns all particle systems to their pools.
     void Clear();
     /// Advances all systems by `DeltaTime` seconds, even while the battle is paused. For previews.
     void UpdateInEditorMode(float DeltaTime);

@@ -6,8 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `apply` for each particle, with the result of `lookUp` for its seed. Particles of the same emitter are mostly
-/// adjacent, so looks up their seed only once.
+/// Calls `apply` for each particle, with the result of `lookUp` for the particle's seed. Calls `lookUp` only once for
+/// adjacent particles with the same seed, such as those of one emitter.
 template <class LookUp, class Apply>
 void ForRuns(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
     for (auto at = particles.begin(); at != particles.end();) {

@@ -58,7 +58,8 @@ struct ParticleUpdateJob : ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// Only randomizes speeds. For each listed emitter, this affects the first group of adjacent particles.
+/// Gives random speeds to the particles of the listed emitters. If the particles of an emitter are in several groups of
+/// the list, only the first group is changed.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 

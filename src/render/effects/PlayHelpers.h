@@ -15,7 +15,8 @@ class ScriptFunction;
 /// destroyed by then. If `isDestroy` is true, destroys the object after the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
-/// Like `PlayAnimation` above, but with a script function as the callback.
+/// For scripts. Plays the clip from its start, and calls `function` `offsetTime` seconds before the end. If `isDestroy`
+/// is true, destroys the object after the clip has played once.
 void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
                       bool isDestroy);
 /// Plays the object's default clip from its start.

@@ -9,15 +9,15 @@ namespace Quillory {
 /// A cell of the ink grid. It can have several floors, one above the other, each with its own ink.
 struct LogicInkCell {
     std::vector<float> cellYList;
-    /// Ink on each floor in `cellYList`. If this list is shorter, the other floors have no ink.
+    /// The ink on each floor of `cellYList`. Floors without an entry have no ink.
     std::vector<PbProtocol::EInkCellState> cellStatus;
 
     FIELDS(LogicInkCell, cellYList, cellStatus)
 
     void InitCell(std::vector<float> heights);
-    /// Returns the ink on the first floor within 0.1 metres of the height.
+    /// Returns the ink on the floor at `height`, with a tolerance of 0.1 metres.
     PbProtocol::EInkCellState QueryCellState(float height) const;
-    /// Paints the first floor within 0.5 metres of the height. Returns false if there is none.
+    /// Paints the floor at `height`, with a tolerance of 0.5 metres. Returns false if there is no floor.
     bool Paint(float height, PbProtocol::EInkCellState state);
 };
 

@@ -41,7 +41,8 @@ public:
     /// Returns the manager of the scene that was loaded last; null if the scene has none.
     static SplatManager* Instance();
     static void DestroySingleton();
-    /// Set if nobody in the room can paint. If true, `SetUpGpu` does nothing.
+    /// Whether to turn off painting into textures, because no player in the room can paint. If true, `SetUpGpu` does
+    /// nothing.
     static bool& ForceDisable();
 
     PbProtocol::EInkCellState QueryInkCellStatus(const Vector3& position);

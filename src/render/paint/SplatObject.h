@@ -23,7 +23,7 @@ public:
     AssetRef<Mesh> GetMesh() const { return paintRenderer ? paintRenderer->mesh : nullptr; }
     const MaterialPropertyBlock& GetPB() const { return splatAtlasSTPropertyBlock; }
     void SetSplatTex(std::shared_ptr<RenderTexture> texture);
-    /// Copies the area that the renderer uses in the light map.
+    /// Assigns the mesh the same area in the ink texture that it has in the light map.
     void UpdateSplatAtlasFromLightMap();
 
 protected:

@@ -8,15 +8,16 @@
 
 namespace Quillory {
 
-/// Culls objects by casting rays: those that no camera ray has hit recently only cast shadows. The rays sweep the view
-/// over several frames. A new sweep starts when the first camera has moved or turned, or an object was added.
+/// Hides objects that the cameras can't see. Each camera casts rays into the scene. An object that none of these rays
+/// has hit recently only casts its shadow. Covering the whole view with rays takes several frames, and is called a
+/// sweep. A new sweep starts when the first camera has moved or turned, or when an object was added.
 class DynamicCulling final : public Component {
 public:
     std::vector<Ref<Camera>> _cameras;
     std::vector<Ref<IDynamicCullingContainer>> _startRenderers;
     /// Number of rays that each camera casts per frame.
     int32_t _jobsPerFrame = 500;
-    /// Seconds that an object stays visible after its last hit. Time between sweeps doesn't count.
+    /// Seconds for which an object stays visible after a ray has hit it. Only the time during sweeps is counted.
     float _objectsLifetime = 1.5f;
     /// Distance between neighbouring rays, in pixels.
     int32_t _rayResolution = 32;
@@ -42,7 +43,8 @@ public:
     void AddOccluder(const Collider& collider);
     void AddOccluders(std::span<const Ref<Collider>> colliders);
 
-    /// Hides all objects and starts a new sweep. If there is no camera, disables this component instead.
+    /// Hides all objects, and starts casting rays to find the visible ones. If there is no camera, disables this
+    /// component instead.
     void Enable();
     /// Shows all objects, and disables this component.
     void Disable();

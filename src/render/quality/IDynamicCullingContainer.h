@@ -12,7 +12,7 @@ public:
     std::vector<BoxCollider*> GetColliderList() const { return Object().GetComponents<BoxCollider>(); }
 
     virtual void InitForCulling() {}
-    /// `On` shows the object, `ShadowsOnly` only its shadow.
+    /// Shows the object (`On`), or only its shadow (`ShadowsOnly`).
     virtual void SetRenderMode(ShadowCastingMode) {}
 };
 

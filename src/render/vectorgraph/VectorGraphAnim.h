@@ -31,12 +31,13 @@ private:
     void Push(VecGraph_AnimsType animsType) const;
 };
 
-/// Animates offsets of one type. An opening animation ends after `animTime`. A closing one has negative speeds, and
-/// only ends when it is stopped.
+/// Animates one property of several figures, such as their radius, by changing its offsets. An animation that opens the
+/// crosshair ends after `animTime`. One that closes it has negative speeds, and only ends when it is stopped.
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;
-    /// Offsets to animate. The list is only used up to the first offset of a different type.
+    /// The offsets to animate. Their `controllerType` must be `animTpye`. The first one with a different type, and all
+    /// after it, are ignored.
     std::vector<Ref<VectorGraphDrawersData>> operationGraphDatas;
     /// `animSpeedCurve` maps the offset's progress through its range to a speed. `animSpeedScaleCure` maps the elapsed
     /// fraction of `animTime` to a factor for that speed.
@@ -54,7 +55,7 @@ public:
 
 private:
     void Restart(VectorGraphyAnimStatus with);
-    /// Returns whether the offsets move in this frame.
+    /// Advances the elapsed time. Returns whether the offsets must be updated in this frame.
     bool CheckStatus(float deltaTime, VecGraph_AnimsType animsType);
     void UpdateGraphChangeValue(VecGraph_AnimsType animsType, float deltaTime);
     /// Returns the change of the offset per second.

@@ -21,8 +21,8 @@ public:
     void DestroyView() override {}
 };
 
-/// Helpers for the monster mode's windows. The mode exists in two generations, with different windows and messages. Its
-/// passive skills are called "parts".
+/// Helpers for the monster mode's windows. The mode exists in an older and a newer version, with different windows and
+/// messages. The skills and items that players collect in this mode are called "parts".
 namespace PVEUtil {
 
 /// Returns the local player's parts; null until the server has reported any.

@@ -158,7 +158,7 @@ Score ReadScore(std::string_view text) {
     return score;
 }
 
-/// Calculates a slide sample by sample. The values are in cycles per sample.
+/// Calculates the frequency of a slide for each sample, in cycles per sample.
 struct Glide {
     Glide(const Slide& slide, size_t samples)
         : value(slide.from / kSynthesisRate), factor(value > 0 ? std::pow(slide.to / slide.from, 1.0 / samples) : 1) {}

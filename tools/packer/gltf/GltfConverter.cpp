@@ -75,7 +75,7 @@ std::string TextureOfPicture(std::string_view picture) {
     return texture;
 }
 
-/// Creates the assets of one file.
+/// Creates the assets of one glTF file, and adds them to a bundle.
 class GltfWriter {
 public:
     GltfWriter(const Source& source, const GltfFile& file, BundleDraft& bundle)

@@ -29,7 +29,7 @@ public:
     /// Returns all numbers of an accessor that contains indices. All of them must be less than `end`.
     std::vector<uint32_t> Indices(int accessor, int width, size_t end, const char* what) const;
     int WidthOf(int accessor) const;
-    /// Returns an image as a PNG or JPEG file.
+    /// Returns the bytes of an image, which are those of a PNG or JPEG file.
     std::string_view Picture(int image) const;
 
 private:

@@ -23,7 +23,7 @@ public:
 private:
     struct Blocker {
         const ModelShape* shape;
-        /// Bounds of the shape, enlarged by the distance up to which it darkens others.
+        /// Bounds of the shape, enlarged by the distance up to which it darkens other shapes.
         Bounds bounds;
         Matrix4x4 fromModel;
 

@@ -63,8 +63,8 @@ float ValueOfMove(const ClipMove& move, float part) {
     return Lerp(next[-1].y, next->y, move.keys.size() == 2 ? way : way * way * (3 - 2 * way));
 }
 
-/// Returns the keys of a bone's rotation, position or size, whose channels start at `first`. Null if the clip doesn't
-/// change it.
+/// Returns the keyframes of one property of a bone: its rotation, position or size. `first` is the first channel of the
+/// property. Null if the clip doesn't change the property.
 Json WriteTrack(const ShapeModel::Clip& clip, int bone, int first, const Vector3& rest) {
     const bool isSize = first == ClipMove::kChannels - 1;
     std::vector<const ClipMove*> moves;

@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// Appends the shape's triangles at a level of detail, of which 0 is the finest. The second UV set contains the glow,
-/// and how strongly the team colour tints the vertex. The tangents contain smoothed normals, which outlines need.
+/// Appends the shape's triangles to the mesh. `level` is the level of detail; level 0 has the most triangles. The
+/// second UV set contains the glow, and how strongly the team colour tints the vertex. The tangents contain smoothed
+/// normals, which outlines need.
 void AppendShape(const ModelShape& shape, int level, MeshData& mesh);
 
 }  // namespace Quillory

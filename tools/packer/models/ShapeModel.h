@@ -9,7 +9,7 @@ namespace Quillory {
 
 /// The content of a `.model` file, in which all repetitions and `use` commands have been carried out.
 struct ShapeModel {
-    /// Parents come before their children.
+    /// A bone of the model's skeleton, or a node. In `bones`, parents come before their children.
     struct Bone {
         std::string name;
         int parent = -1;

@@ -18,7 +18,7 @@ struct RoyaleCircle {
 /// The safe zones. In each stage, the zone shrinks from one of them to the next.
 constexpr RoyaleCircle kRoyaleCircles[] = {{{0, 0, 0}, 42}, {{5, 0, 2}, 22}, {{2, 0, -1}, 10}, {{0, 0, 0}, 1}};
 /// In milliseconds. The zone stays the same for `kRestTime`, then shrinks for `kShrinkTime`. Players are warned
-/// `kWarningTime` before that.
+/// `kWarningTime` before the zone starts to shrink.
 constexpr int64_t kRestTime = 10'000, kWarningTime = 6000, kShrinkTime = 15'000;
 /// Health multiplier of all players and bots. With normal health, the match would be over before the zone first
 /// shrinks.

@@ -64,7 +64,7 @@ private:
     static constexpr int32_t kHat = 2002, kBox = 2005;
     static constexpr int32_t kHaste = 601, kWearsHat = 605;
     static constexpr int32_t kWearerPoints = 3;
-    /// In milliseconds. `kNotice` is how long before its appearance a hat is announced.
+    /// In milliseconds. `kNotice` is the time between the announcement of a hat and its appearance.
     static constexpr int32_t kHasteTime = 6000, kUnlimited = 3'600'000, kNotice = 3000, kBoxInterval = 20'000;
     static constexpr Vector3 kHatPlaces[] = {{0, 0.05f, 0}, {0, 0, 10}, {0, 0, -10}};
     static constexpr Vector3 kBoxPlaces[] = {{21, 0, 10}, {-21, 0, 10}, {21, 0, -10}, {-21, 0, -10}};

@@ -8,8 +8,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// The first generation of the monster mode: players choose their weapons, then fight waves of monsters that the server
-/// sends. If a wave isn't defeated in time, the battle is lost.
+/// The older version of the monster mode. Players choose their weapons, and then fight waves of monsters that the
+/// server sends. If a wave isn't defeated in time, the battle is lost.
 class MonsterDefence final : public MonsterMode {
 public:
     explicit MonsterDefence(Room& room) : MonsterMode(room, PartOffers::Level::Gained) {}

@@ -6,8 +6,8 @@
 
 namespace Quillory::TestServing {
 
-/// Base class for both generations of the monster mode. Handles experience, parts, revivals, and a clock that can be
-/// paused.
+/// Base class for the two versions of the monster mode, `MonsterDefence` and `MonsterHorde`. Handles the players'
+/// experience, skills ("parts") and revivals, and a clock that can be paused.
 class MonsterMode : public Mode {
 public:
     MonsterMode(Room& room, PartOffers::Level offeredLevel) : Mode(room), mOffers(room, offeredLevel) {}

@@ -7,12 +7,13 @@
 
 namespace Quillory::TestServing {
 
-/// Manages the players' parts in the monster mode: offers, the lucky wheel, and the buffs that parts give. Asks each
-/// player only one question at a time.
+/// Manages the players' skills and items in the monster mode, which are called parts. Offers new parts, chooses the
+/// results of the lucky wheel, and adds the buffs that parts give. Asks each player only one question at a time.
 class PartOffers {
 public:
-    /// Meaning of the level that is sent with an offered part, which depends on the mode's generation. `Gained` is the
-    /// number of levels that the part adds, `Owned` the level that the player already has.
+    /// The level that is sent with an offered part. It means different things in the two versions of the monster mode:
+    /// with `Gained`, the number of levels that the player would gain; with `Owned`, the level that the player already
+    /// has.
     enum class Level { Gained, Owned };
 
     PartOffers(Room& room, Level offeredLevel) : mRoom(room), mOfferedLevel(offeredLevel) {}

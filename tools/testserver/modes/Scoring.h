@@ -12,7 +12,8 @@ struct Grab {
     Actor* role = nullptr;
     Actor* item = nullptr;
 
-    /// False if the message was a different one, or if the actor or the item is dead or no longer exists.
+    /// False if the message wasn't a request to pick up an item, or if the actor or the item is dead or no longer
+    /// exists.
     explicit operator bool() const { return role && item; }
     bool IsOf(int32_t itemId) const { return *this && item->info.actorBaseData->actorItemId == itemId; }
 };

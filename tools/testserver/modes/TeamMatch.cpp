@@ -27,7 +27,7 @@ private:
         for (const auto& [index, actor] : mRoom.actors) {
             if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;
         }
-        // Null if all actors of the camp have left.
+        // `best` is null if all actors of the camp have left.
         if (!best) return;
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_MVPSDATA_NOTIFY,
                       PbProtocol::Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = camp, .index = best->Index()}}});

@@ -78,7 +78,7 @@ public:
     }
 
 private:
-    /// These regions must match "MapInfos/Arena_selectArea".
+    /// `kRows` and `kRegionLength` describe the regions of the map. They must match "MapInfos/Arena_selectArea".
     static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
     static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kMaxFallTime = 8000;
     /// In metres. The fall starts above 28 m, because clients put actors on the ground if they receive a lower height.

@@ -14,7 +14,7 @@ class GameEntity;
 /// result. Numbers are rounded, so that a difference of one frame doesn't matter.
 class BattleView {
 public:
-    /// Descriptions by name, such as "actor 1 health".
+    /// What was observed: each entry has a name, such as "actor 1 health", and a description.
     using Facts = std::map<std::string, std::string>;
 
     explicit BattleView(const Delegate<void()>& runFrame) : mRunFrame(runFrame), mHands(runFrame) {}
@@ -34,7 +34,7 @@ public:
     static std::string LooksOf(const GameEntity& actor);
 
 private:
-    /// Walks forward and back.
+    /// Makes the player walk forward and back. Returns a description of the movement.
     std::string Walk();
     /// Presses the control and returns everything that happens until two seconds after its release.
     std::string Try(const std::string& control, float seconds);

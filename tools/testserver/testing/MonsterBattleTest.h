@@ -23,7 +23,7 @@ protected:
 
     /// Starts a battle and waits until its round has started. The waves of the level follow.
     [[nodiscard]] bool EnterWaves();
-    /// Like `EnterWaves`, but without monsters: the test adds them.
+    /// Starts a battle without monsters, and waits until its round has started. The test can then add monsters.
     [[nodiscard]] bool EnterEmptyCave();
 
     /// Creates a monster as a wave would, and shows it at the position immediately. The monster's physics body is

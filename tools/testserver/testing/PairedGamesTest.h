@@ -49,11 +49,12 @@ protected:
 
     Steering joystick{[this] { RunFrames(1); }};
 
-    /// Position of the other game's player, as reported by that game.
+    /// Position of the other player, as sent by the process that runs the other player's game.
     Vector3 otherPlayersPosition;
 
 private:
-    /// Exchanges the players' positions. Waits for the other game's frame, unless that game has ended.
+    /// Sends this player's position to the other process, and waits for the other player's position. Doesn't wait if
+    /// the other process has ended.
     void ExchangePositions() {
         const GameEntity* player = Quillory::LocalPlayer();
         const Vector3 own = player ? PositionOf(*player) : Vector3();

@@ -31,14 +31,14 @@ protected:
     static std::string Eval(const std::string& code);
     static std::string Stage();
     static FightGame& Battle();
-    // These throw an exception if there is no such object.
+    // `LocalPlayer`, `EntityOf` and `Room` throw an exception if the object doesn't exist.
     static GameEntity& LocalPlayer();
     static GameEntity& EntityOf(int32_t index);
     TestServing::Room& Room() { return need(server.LastRoom(), "room"); }
 
     /// Set `server.options` before starting a battle. The local player is actor 1, in camp 1.
     TestServing::TestServer server;
-    /// False in a forked game, which uses the server of its parent process.
+    /// Whether this process runs the test server. False in a forked process, which uses the server of its parent.
     bool serves = true;
 
 private:

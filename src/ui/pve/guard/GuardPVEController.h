@@ -37,8 +37,8 @@ public:
     void OnDestroy() override;
 
 private:
-    /// Both in seconds. Updates are `updateInternal` apart. The warning appears `kWarningSeconds` before the end of a
-    /// wave.
+    /// Both in seconds. `updateInternal` is the time between two updates of the countdown. `kWarningSeconds` is the
+    /// time left in a wave when the warning appears.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
     void SetUp() override;
@@ -51,7 +51,7 @@ private:
     void SetOwnCount(const DropEntityInfoEvent& record);
     void SetExp(const PveExpEvent& record);
     void OnHpChange(const HpChangeEvent& record);
-    /// Makes the player say, in a quick phrase, that the gate is under attack. Does this at most once every five
+    /// Sends a chat message for the player, which says that the gate is under attack. Does this at most once every five
     /// seconds.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
@@ -71,7 +71,8 @@ private:
     int32_t totalWave = 0, curWave = 1;
     /// Remaining seconds of the wave.
     float leftTime = -1;
-    /// Real time, in seconds, of the last update, and of the last quick phrase about the gate.
+    /// Both are real times in seconds: when the countdown was last updated, and when the player last sent the chat
+    /// message that the gate is under attack.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
     /// The health of each gate, by entity index.

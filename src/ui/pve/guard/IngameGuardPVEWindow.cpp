@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// An additional window for the monster mode's first generation. Hidden until the fight starts.
+/// Shows the waves of monsters, their targets and the player's team, in the older version of the monster mode. Hidden
+/// until the fight starts.
 class IngameGuardPVEWindow final : public HostWindow<IngameGuardPVEView> {
     void SetUp(const ScriptValues&) override { AddController<GuardPVEController>(); }
 

@@ -12,7 +12,7 @@ class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
     /// Template for the dots. Only used if `pageCellObjPath` is empty.
     Ref<TagStateOperation> pageCellObj;
-    /// Path of a pooled template for the dots.
+    /// Path of the template for the dots. If set, the dots are taken from a pool.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
     /// Seconds for snapping to a page.

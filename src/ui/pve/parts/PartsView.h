@@ -45,7 +45,7 @@ public:
 
 class PartsView final : public Component, public IUIView {
 public:
-    // The offer of new parts.
+    // Elements that show the parts on offer.
     Ref<SceneObject> selectPartsNode;
     Ref<PlayableDirector> playableOpen, playableClose;
     std::vector<Ref<SeletPartInfoView>> seletPartInfos;
@@ -55,7 +55,7 @@ public:
     /// `selectAllPartsBtn` is visible at levels that are multiples of this number.
     int32_t selectAllPartsLv = 5;
 
-    // The owned parts.
+    // Elements that show the parts that the player owns.
     Ref<SceneObject> ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn, closeOwnedPartsBtn,
         partShowInfo, tempSkillBtn;
     Ref<Label> partTitleText, partInfoText, ownedPartsNumText;
@@ -63,13 +63,13 @@ public:
     Ref<PageTouchScrollRect> ownedPartsScrollRect;
     Ref<Image> tempSkillImg;
 
-    // The item that the player is picking up.
+    // Elements that show the item that the player is picking up.
     Ref<CanvasGroup> weaponGetCanvasGroup;
     Ref<SceneObject> weaponIconNode, boxIconNode;
     Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
         pickUpMaskImg;
     Ref<AnimationOperation> pickUpAnimation;
-    /// The state is the item's quality minus 1.
+    /// Shows the quality of the item. The state is the quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
     // The player's weapon, with a dot for each time that it was picked up.

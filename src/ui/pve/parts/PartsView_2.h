@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// A card for a part that is on offer or was won. The card is in state 0 for an evolved skill, 1 for any other skill,
-/// and 2 for everything else.
+/// A card for a part, which is a skill or an item that the player is offered or has won. The card is in state 0 for an
+/// evolved skill, 1 for any other skill, and 2 for everything else.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;

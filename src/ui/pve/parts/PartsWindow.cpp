@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The parts window for the monster mode's first generation: offers, owned parts, and items being picked up. Keeps
-/// handling events while hidden.
+/// The window for the player's skills ("parts") in the older version of the monster mode. Shows the skills on offer,
+/// the owned skills, and items being picked up. Keeps handling events while hidden.
 class PartsWindow final : public HostWindow<PartsView> {
     void SetUp(const ScriptValues&) override {
         selectPartsController = &AddController<SelectPartsController>();

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// The parts window for the monster mode's second generation: offers, and the lucky wheel's results. Keeps handling
-/// events while hidden.
+/// The window for the player's skills ("parts") in the newer version of the monster mode. Shows the skills on offer,
+/// and those won at the lucky wheel. Keeps handling events while hidden.
 class PartsWindow_2 final : public HostWindow<PartsView_2> {
 public:
     /// Shows an advert. The reward is every part in the current offer.

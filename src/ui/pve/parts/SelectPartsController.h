@@ -7,8 +7,8 @@ namespace Quillory {
 
 struct PveExpEvent;
 
-/// Shows the parts offered in the monster mode's first generation. The battle is paused on both the client and the
-/// server until the server replies to the player's choice.
+/// Shows the skills ("parts") on offer in the older version of the monster mode. The battle is paused on both the
+/// client and the server until the server replies to the player's choice.
 class SelectPartsController final : public UIController<PartsView> {
 public:
     void OnHide() override;

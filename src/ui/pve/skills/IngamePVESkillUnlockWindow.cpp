@@ -69,7 +69,7 @@ private:
     Ref<TimelineOperation> _anim;
 };
 
-/// Shows the pair of parts unlocked by a level. Each player sees this only once per level.
+/// Shows the two parts, a skill and an item, that a level has unlocked. Each player sees this only once per level.
 class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 

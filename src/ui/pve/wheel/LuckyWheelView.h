@@ -50,7 +50,7 @@ public:
     /// Hides the wheel immediately, without resuming the battle or raising an event.
     void HideImmediately();
 
-    /// Highlights a slot with this step's image, which then fades out.
+    /// Highlights a slot with one of the images in `Effects`, which then fades out. `step` selects the image.
     void Highlight(size_t step, size_t slot);
     void Mark(size_t slot);
 

@@ -60,7 +60,8 @@ private:
         return fillers;
     }
 
-    /// Returns a part for each slot, in random order. Stores the slots of the results in `_indexList`.
+    /// Returns a part for each slot of the wheel, in random order. Stores the indices of the slots with the results in
+    /// `_indexList`.
     std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
         const auto below = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
@@ -139,7 +140,7 @@ private:
         }
     }
 
-    /// The slots of the results.
+    /// Indices of the slots that show the results.
     std::vector<size_t> _indexList;
     RoutineHandle mSpin, mFinish;
     /// `_showLuckyWheel` is true while the wheel is visible; `_hasJump` is true once the wheel has stopped or been

@@ -24,7 +24,8 @@ protected:
     struct Record {
         int hits = 0;
         float way = 0;
-        /// How long the bot has stayed alive within a metre of `anchor`, now and at most. In seconds.
+        /// Both in seconds: `standing` is how long the bot has been alive within a metre of `anchor`, `longestStand`
+        /// the longest such time so far.
         float standing = 0, longestStand = 0;
         Vector3 last, anchor;
     };
@@ -165,7 +166,8 @@ TEST_F(SampleBotsTest, OnlyControllingClientRunsAndSendsBot) {
             EXPECT_EQ(AIEntityCount(), ours ? 1 : 0);
             EXPECT_EQ(Distance(PositionOf(EntityOf(kBot)), before) > 1, ours);
             EXPECT_EQ(EntityOf(kBot).HasComponent<PhysicSyncSendComponent>(), ours);
-            // In the old sync mode, the same message contains the player's own state.
+            // Only check this in the new sync mode. In the old one, the other player always receives such messages,
+            // because they also contain the local player's state.
             EXPECT_TRUE(!newSyncMode || std::ranges::any_of(Room().players[1].outbox, isBotState) == ours);
         }
         ASSERT_TRUE(LeaveBattle());

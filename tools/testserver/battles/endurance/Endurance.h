@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Base class for tests that play every battle of the sample game. They are short unless `tools/endure` sets ENDURANCE.
+/// Base class for tests that play every battle of the sample game. The tests are short, unless `tools/endure` sets
+/// ENDURANCE.
 class EnduranceTest : public SampleBattleTest {
 protected:
     /// Returns how many times longer than usual the test should run.

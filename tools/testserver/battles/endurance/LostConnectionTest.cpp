@@ -121,7 +121,7 @@ TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
     }
 }
 
-/// Otherwise, a player who missed the end of the opening sequence would delay the start of the fight for everybody.
+/// Tests that the fight starts on time, even if a player had no connection at the end of the opening sequence.
 TEST_F(LostConnectionTest, DoesNotDelayOpening) {
     server.options.opening = true;
     AskForBattle();

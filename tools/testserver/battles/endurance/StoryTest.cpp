@@ -19,7 +19,7 @@ StoryTest::StoryTest() {
     server.options.puppets = 3;
     server.options.battleSeconds = 600;
     Screen::SetSize(1280, 720);
-    // Turn off auto-fire, because a puppet is in the player's crosshair.
+    // Turn off auto-fire. Otherwise, the player would shoot the enemy in the crosshair.
     Preferences::SetInt("FireMode", 1);
 }
 
@@ -164,8 +164,9 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
 }
 
 bool StoryTest::MayDiffer(const std::string& place) const {
-    // These may differ: the elapsed time of a buff, because the server sends only its end again; the player watched by
-    // a dead player; tips, which appear only at their events; the marker of an announced hat; and pooled particles.
+    // The following may differ between the two battles: the elapsed time of a buff, because after a reconnect, the
+    // server only sends the time at which the buff ends; the player watched by a dead player; tips, which are only
+    // shown at the moment of an event; the marker of an announced hat; and pooled particles.
     constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                             "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
                                             "HatSign",     "GlobalParticlePool"};

@@ -15,7 +15,7 @@ protected:
     /// A part of a story: something that a player does, or that happens to an actor.
     using StoryEvent = Delegate<void()>;
 
-    /// Events that must have the same consequences over both connections.
+    /// Events that must have the same consequences with a good and with a bad connection.
     struct Story {
         std::string name;
         /// What happens before the connection fails, and while it is down.
@@ -24,7 +24,8 @@ protected:
 
     StoryTest();
 
-    /// Returns stories for the mode, each about a single thing. Those for "mode1" fit every mode.
+    /// Returns stories for the mode, each about a single event or a few related ones. The stories for "mode1" can be
+    /// played in every mode.
     std::vector<Story> StoriesOf(const std::string& mode);
     static std::string NamesOf(const std::vector<Story>& stories);
 

@@ -544,7 +544,7 @@ TEST_F(HudControlsTest, NewWeaponEndsReloadAndHasCooldownOfItsSkill) {
 TEST_F(HudControlsTest, CrosshairReturnsAfterSettings) {
     ASSERT_TRUE(EnterFight());
     ASSERT_TRUE(ui.Hold(Control("FireButton"), 12));
-    // The second time, a reload ends while the settings are open.
+    // In the second round, the weapon finishes reloading while the settings are open.
     for (const bool reloads : {false, true}) {
         ASSERT_TRUE(!reloads || ui.Tap(Control("ReloadBtn")));
         ASSERT_TRUE(ui.Tap(Control("SettingBtn")));

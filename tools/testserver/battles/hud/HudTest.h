@@ -10,12 +10,13 @@
 
 namespace Quillory {
 
-/// Base class for tests of the HUD, in a fight against a puppet, actor 2. `EnterFight` waits for the main window.
+/// Base class for tests of the HUD. The player fights against actor 2, an enemy that the test controls. `EnterFight`
+/// waits for the main window.
 class HudTest : public SampleBattleTest {
 protected:
     HudTest() {
         server.options.puppets = 1;
-        // Turn off auto-fire, because the puppet is in the player's crosshair.
+        // Turn off auto-fire. Otherwise, the player would shoot the enemy in the crosshair.
         Preferences::SetInt("FireMode", 1);
     }
 

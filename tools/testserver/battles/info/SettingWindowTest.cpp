@@ -147,7 +147,7 @@ TEST_F(SettingWindowTest, PausesSumsUpAndQuitsOnceInMonsterMode) {
     EXPECT_EQ(VisibleText(Own("Panel/Battle/Time/Value")), "1:05");
     EXPECT_EQ(VisibleText(Own("Panel/Battle/Attack6/Point/TargetNum")), "2");
 
-    // The next question replaces one that is still open.
+    // "Exit" and the highest quality level both ask for confirmation. The second question must replace the first one.
     Button& exit = At<Button>(Own("Panel/Battle/Exit"));
     exit.onClick.Invoke();
     At<IngameSettingsView>("InGameSettingsWindow")

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Base class for tests of a mode and its window, in a battle against a puppet, actor 2.
+/// Base class for tests of a mode and its window. The player fights against actor 2, an enemy that the test controls.
 class ModeTest : public HudTest {
 protected:
     /// Starts a battle and plays until the mode's window has opened.

@@ -56,7 +56,7 @@ TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {
         Eval("result = nil Battle.onResult = function(told) result = told end");
         for (int fish = 0; fish < 10; ++fish) Pick(picker, 999);
         ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.current.over") == "true"; }, 1));
-        // The others continue until the result is shown, but must not score any more points.
+        // The other team continues until the result is shown, but must not score any more points.
         Play(0.2f);
         for (int fish = 0; fish < 12; ++fish) Pick(7 - picker, 999);
         ASSERT_TRUE(PlayUntil([] { return Eval("return result") != ""; }, 3));

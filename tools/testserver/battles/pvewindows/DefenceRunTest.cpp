@@ -10,7 +10,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Battles of the monster mode's first generation.
+/// Tests the windows of "mode4", the older version of the monster mode, in which the server sends all monsters.
 class DefenceRunTest : public PVEWindowsTest {
 protected:
     const std::string hud = "IngameGuardPVEWindow/DynamicRoot/", weapons = "PVEWeaponSelectWindow/Choice/Cards/",

@@ -20,7 +20,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Battles of the monster mode's second generation, with offers of parts from the server.
+/// Tests the windows of the battle "monsters", in which the clients create the waves of monsters, and the server offers
+/// skills ("parts") to the players.
 class MonsterRunTest : public PVEWindowsTest {
 protected:
     const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer",
@@ -28,7 +29,7 @@ protected:
 
     MonsterRunTest() { server.options.offersParts = true; }
 
-    /// Changes when a wave starts, in seconds after the start of the round.
+    /// Makes a wave start the given number of seconds after the start of the round.
     static void Schedule(int32_t wave, int32_t seconds) {
         const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(wave))->startTimeInSeconds = seconds;
     }

@@ -14,7 +14,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The differences between the two generations of the window.
+/// The differences between the two windows that offer skills: one for each version of the monster mode.
 struct PartsWindowKind {
     std::string window;
     int32_t chooseType;
@@ -25,7 +25,8 @@ struct PartsWindowKind {
 
 class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
 protected:
-    /// Starts a battle of the second generation, and replaces its parts window with the given one.
+    /// Starts a battle of the newer version of the monster mode, and replaces the window that offers skills with the
+    /// given one.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
         Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);

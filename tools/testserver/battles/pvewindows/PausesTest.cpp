@@ -63,7 +63,8 @@ protected:
         }
         return nullptr;
     }
-    /// Checks that the battle ends when the boss dies. The server would ignore that during a pause.
+    /// Checks that the battle ends when the boss dies. This also shows that the server isn't paused, because a paused
+    /// server doesn't end the battle.
     void ExpectEndWithBoss(const std::string& after) {
         ExpectFight(after);
         Room().Hurt({.srcIndex = 1, .desIndex = ActorIndex(*Boss()), .damage = 1'000'000});

@@ -12,8 +12,8 @@
 
 namespace Quillory {
 
-/// Base class for tests of matches against puppets. Actor 1 is the player, and all others are puppets. Auto-fire is
-/// off.
+/// Base class for tests of matches in which the test controls all other players. Actor 1 is the local player. Auto-fire
+/// is off.
 class ModePlayTest : public PairedGamesTest {
 protected:
     ModePlayTest() { Preferences::SetInt("FireMode", 1); }

@@ -55,7 +55,8 @@ protected:
         OperatorControllerNew::Instance().autoFire = 1;
         LocalPlayer().transformComponent()->SetPosition({-20, 0, 0});
         for (const int32_t puppet : {2, 3}) {
-            // Remove these components, so that the puppets stay where the test puts them.
+            // Remove the components that apply positions from the server, so that the actors stay where the test puts
+            // them.
             EntityOf(puppet).RemoveComponent<PhysicSyncReciveComponent>();
             EntityOf(puppet).RemoveComponent<NetPlayerSnapshotsComponent>();
             EntityOf(puppet).transformComponent()->SetPosition({-29, 0, 2.0f * puppet});

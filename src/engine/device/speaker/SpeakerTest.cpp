@@ -110,7 +110,7 @@ private:
 TEST_F(SpeakerTest, SoundComesFromItsSideAndFadesWithDistance) {
     Transform& ears = SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform();
     voice.spatial.blend = 1;
-    voice.place = {-2, 0, 0};
+    voice.fixedPosition = {-2, 0, 0};
     for (const uint16_t channels : {1, 2}) {
         ears.SetPositionAndRotation({}, {});
         voice.Play(Clip(1, WavTone(1, 1, channels)));
@@ -201,7 +201,7 @@ TEST_F(SpeakerTest, PlaysLoudestTwoOfEqualSoundsWithPosition) {
         for (size_t i = 0; i < count; ++i) {
             hits[i].spatial = {.blend = 1, .rolloff = AudioRolloff::Linear, .maxDistance = 10};
             // Each sound is closer to the listener than the one before.
-            hits[i].place = {0, 0, 9 - static_cast<float>(i)};
+            hits[i].fixedPosition = {0, 0, 9 - static_cast<float>(i)};
             hits[i].Play(clip);
         }
         const float peak = Listen(0.2f).x;

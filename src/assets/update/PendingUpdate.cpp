@@ -25,13 +25,13 @@ std::string Folder() {
 std::string FilesFolder() {
     return Folder() + "/Files";
 }
-std::string MarksFolder() {
+std::string MarkersFolder() {
     return Folder() + "/Trial";
 }
 std::string VersionFile() {
     return Folder() + "/" + VersionUpdateUtil::VersionFilename;
 }
-std::string Mark() {
+std::string CompleteMarker() {
     return Folder() + "/Complete";
 }
 
@@ -60,8 +60,8 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
 /// version file last. Older versions of the program didn't write any marks.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
-    const bool marked = Files::FolderExists(MarksFolder());
-    if (marked && !AddFiles(MarksFolder(), UpdateTrial::Folder(), steps)) return std::nullopt;
+    const bool marked = Files::FolderExists(MarkersFolder());
+    if (marked && !AddFiles(MarkersFolder(), UpdateTrial::Folder(), steps)) return std::nullopt;
     if (!AddFiles(FilesFolder(), Utility::realPersistentDataPath(), steps)) return std::nullopt;
     if (Files::Exists(VersionFile())) steps.push_back({VersionFile(), VersionUpdateUtil::VersionFilePersistentPath()});
     return steps;
@@ -149,16 +149,16 @@ std::string PendingUpdate::Begin() {
 }
 
 bool PendingUpdate::Complete(const VersionData& version, const std::string& archive, const std::string& md5) {
-    if (!UpdateTrial::WriteMarks(MarksFolder(), archive, md5)) return false;
+    if (!UpdateTrial::WriteMarks(MarkersFolder(), archive, md5)) return false;
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
     const auto steps = Steps();
-    return steps && CanMoveAll(*steps) && Files::Write(Mark(), "");
+    return steps && CanMoveAll(*steps) && Files::Write(CompleteMarker(), "");
 }
 
 bool PendingUpdate::Finish(std::atomic<float>* progress) {
-    if (Files::Exists(Mark())) {
+    if (Files::Exists(CompleteMarker())) {
         const auto steps = Steps();
-        if (!steps || !MoveAll(*steps, progress) || !Files::Delete(Mark())) return false;
+        if (!steps || !MoveAll(*steps, progress) || !Files::Delete(CompleteMarker())) return false;
     }
     // The remaining files are no longer needed. They do no harm if they can't be deleted.
     Files::Delete(Folder());
@@ -166,7 +166,7 @@ bool PendingUpdate::Finish(std::atomic<float>* progress) {
 }
 
 void PendingUpdate::Discard() {
-    Files::Delete(Mark());
+    Files::Delete(CompleteMarker());
     Files::Delete(Folder());
 }
 

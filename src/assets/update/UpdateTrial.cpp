@@ -12,10 +12,10 @@ namespace {
 
 constexpr UpdateTrial::Part kParts[] = {UpdateTrial::Part::Screen, UpdateTrial::Part::Game};
 
-std::string NewMark(UpdateTrial::Part part) {
+std::string NewMarker(UpdateTrial::Part part) {
     return part == UpdateTrial::Part::Screen ? "/Screen.new" : "/Game.new";
 }
-std::string BegunMark(UpdateTrial::Part part) {
+std::string BegunMarker(UpdateTrial::Part part) {
     return UpdateTrial::Folder() + (part == UpdateTrial::Part::Screen ? "/Screen.begun" : "/Game.begun");
 }
 /// Path of the file that stores the name and checksum of the archive that failed, in the format of the server's list.
@@ -37,31 +37,31 @@ std::string UpdateTrial::Folder() {
 
 bool UpdateTrial::WriteMarks(const std::string& folder, const std::string& archive, const std::string& md5) {
     return std::ranges::all_of(kParts,
-                               [&](Part part) { return Files::Write(folder + NewMark(part), archive + ":" + md5); });
+                               [&](Part part) { return Files::Write(folder + NewMarker(part), archive + ":" + md5); });
 }
 
 void UpdateTrial::Begin(Part part) {
-    Rename(Folder() + NewMark(part), BegunMark(part));
+    Rename(Folder() + NewMarker(part), BegunMarker(part));
 }
 
 void UpdateTrial::End(Part part) {
-    if (Files::Exists(BegunMark(part))) Files::Delete(BegunMark(part));
+    if (Files::Exists(BegunMarker(part))) Files::Delete(BegunMarker(part));
 }
 
 void UpdateTrial::Suspend() {
     for (const Part part : kParts) {
         // If the next update has already written a new mark, keep that one.
-        if (Files::Exists(Folder() + NewMark(part))) End(part);
-        else Rename(BegunMark(part), Folder() + NewMark(part));
+        if (Files::Exists(Folder() + NewMarker(part))) End(part);
+        else Rename(BegunMarker(part), Folder() + NewMarker(part));
     }
 }
 
 bool UpdateTrial::WasInterrupted() {
-    return std::ranges::any_of(kParts, [](Part part) { return Files::Exists(BegunMark(part)); });
+    return std::ranges::any_of(kParts, [](Part part) { return Files::Exists(BegunMarker(part)); });
 }
 
 void UpdateTrial::Fail() {
-    for (const Part part : kParts) Rename(BegunMark(part), FailedArchive());
+    for (const Part part : kParts) Rename(BegunMarker(part), FailedArchive());
     Files::Delete(Folder());
 }
 

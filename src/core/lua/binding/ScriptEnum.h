@@ -12,13 +12,16 @@ template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
 /// Describes which numbers are valid for an enumeration. C++ has no list of enumerators, so the compiler prints the
-/// names of certain numbers (see `Probe`), and numbers with a name are valid. Other enumerators are only valid if they
-/// are exported as constants.
+/// names of certain numbers (see `Candidate`), and numbers with a name are valid. Other enumerators are only valid if
+/// they are exported as constants.
 struct ScriptEnum {
-    /// The compiler prints the names of `kProbes` numbers: first the `kRow` numbers from -1 to 120, then powers of two.
-    static constexpr int kRow = 122;
-    static constexpr int kProbes = kRow + 24;
-    static constexpr int Probe(int index) { return index < kRow ? index - 1 : 128 << (index - kRow); }
+    /// The compiler prints the names of `kCandidates` numbers: first the `kConsecutive` numbers from -1 to 120, then
+    /// powers of two.
+    static constexpr int kConsecutive = 122;
+    static constexpr int kCandidates = kConsecutive + 24;
+    static constexpr int Candidate(int index) {
+        return index < kConsecutive ? index - 1 : 128 << (index - kConsecutive);
+    }
 
     const std::type_info& type;
     /// Returns the names as printed by the compiler, such as "Colour::Red, (Colour)2", where 2 has no name.
@@ -34,16 +37,16 @@ struct ScriptEnum {
 
 [[noreturn]] void ThrowNoMember(const std::type_info& type, double number);
 
-template <auto... kProbes>
+template <auto... kCandidates>
 const char* SpellEnumerators() {
     return __PRETTY_FUNCTION__;
 }
 
-template <class Enum, class = std::make_integer_sequence<int, ScriptEnum::kProbes>>
+template <class Enum, class = std::make_integer_sequence<int, ScriptEnum::kCandidates>>
 extern const ScriptEnum kScriptEnum;
 template <class Enum, int... kIndex>
 inline constexpr ScriptEnum kScriptEnum<Enum, std::integer_sequence<int, kIndex...>>{
-    typeid(Enum), &SpellEnumerators<static_cast<Enum>(ScriptEnum::Probe(kIndex))...>, kScriptFlags<Enum>,
+    typeid(Enum), &SpellEnumerators<static_cast<Enum>(ScriptEnum::Candidate(kIndex))...>, kScriptFlags<Enum>,
     std::numeric_limits<std::underlying_type_t<Enum>>::min(),
     sizeof(Enum) < 8 ? int64_t(std::numeric_limits<std::underlying_type_t<Enum>>::max()) : INT64_MAX};
 

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// One step of the list. The caller of `Run` must keep the step alive until `Run` returns.
+/// The caller of `Run` must keep the task alive until `Run` returns.
 class TaskSystem::ITask {
 public:
     explicit ITask(const Delegate<void()>& finish) : _finish(finish) {}
@@ -50,12 +50,12 @@ public:
     }
 
 private:
-    static Routine Wait(std::shared_ptr<ASyncTask> step) {
-        step->mRoutine = step->_owner->StartCoroutine(std::move(step->_task));
+    static Routine Wait(std::shared_ptr<ASyncTask> task) {
+        task->mRoutine = task->_owner->StartCoroutine(std::move(task->_task));
         // The coroutine may have stopped the `TaskSystem` before its first wait.
-        if (step->mStopped) step->Stop();
-        else co_await step->mRoutine;
-        step->Finish();
+        if (task->mStopped) task->Stop();
+        else co_await task->mRoutine;
+        task->Finish();
     }
 
     Routine _task;
@@ -107,10 +107,10 @@ void TaskSystem::Run() {
 
 void TaskSystem::AutoRun() {
     if (!_running || _tasks.empty()) return;
-    const std::shared_ptr<ITask> step = _tasks.front();
+    const std::shared_ptr<ITask> task = _tasks.front();
     _tasks.pop_front();
-    current = step;
-    step->Run();
+    current = task;
+    task->Run();
 }
 
 void TaskSystem::Stop() {

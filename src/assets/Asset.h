@@ -12,8 +12,8 @@ enum class AssetSign : int32_t {
     Ingame = 2,
 };
 
-/// A cached, reference-counted asset. This base class has no content: it represents a loose file when the game runs
-/// without bundles.
+/// A cached, reference-counted asset. Objects of this base class stay empty: they are only created if
+/// `AppParams::loadFromBundles` is false.
 class Asset {
 public:
     using Listener = Completion<AssetObject>::Listener;
@@ -109,8 +109,7 @@ private:
     void End(std::shared_ptr<AssetObject> loaded);
 
     LoadState loadState = LoadState::Bundle;
-    /// Class of a request that was made while the asset was already loading without a class. Null if there was no such
-    /// request.
+    /// If `SetClass` is called while the asset is loading, stores the class until the load is done.
     const AssetClass* mRequestedClass = nullptr;
     std::shared_ptr<AssetBundleRequest> assetBundleRequest;
 };

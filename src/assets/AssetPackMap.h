@@ -19,7 +19,7 @@ public:
         std::shared_ptr<AssetPackRequest> request;
     };
 
-    /// Sets the pack for a prefix. Replacing the pack of an existing prefix doesn't change the prefix's priority.
+    /// Adds a prefix and its pack. If the prefix already exists, only replaces its pack.
     void Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request);
 
     /// Returns the pack that contains the bundle. Null if no pack does.

@@ -11,7 +11,8 @@ namespace Quillory {
 class ObjectTemplate;
 class SceneObject;
 
-/// Callbacks and settings that later layers provide at start-up. Access them with `Runtime::State<AssetServices>()`.
+/// Settings, and callbacks to code on which the assets must not depend. Set at start-up. Access them with
+/// `Runtime::State<AssetServices>()`.
 struct AssetServices {
     /// Returns whether the downloaded bundles must be ignored, because they belong to another version of the
     /// application or because the game failed to start with them.

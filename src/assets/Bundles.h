@@ -69,7 +69,8 @@ public:
     static void WriteBundleUseCount() {}
 
     static std::string RemapVariantName(const std::string& name);
-    /// Returns the prefix of the pack that contains the bundle. Empty if no pack does.
+    /// Returns the prefix of the bundle's name that assigns it to an asset pack, such as "maps/". Empty if no pack
+    /// contains the bundle.
     static std::string GetAssetPackPath(const std::string& name);
     static std::string GetDataPath(const std::string& name);
     /// Returns the path of the bundle's downloaded copy. Empty if there is none.

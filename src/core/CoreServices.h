@@ -13,7 +13,7 @@ class Routine;
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;
 
-/// Callbacks that later layers set at start-up, because the core must not include those layers. Access them with
+/// Callbacks to code on which the core must not depend, such as the asset system. Set at start-up. Access them with
 /// `Runtime::State<CoreServices>()`.
 struct CoreServices {
     /// Returns the bytes of an asset, or nullopt if it doesn't exist. `path` is relative and has no extension.

@@ -83,7 +83,7 @@ TEST(CheckSumTest, SumsAndFolds) {
     const Bytes abc = {97, 98, 99, 100};
     sum.AddCheckSum(abc, 0, 3);
     EXPECT_EQ(sum.GetChecksum(), 39);
-    // The next call continues with the folded sum, and ignores the length beyond the end of the data.
+    // Further bytes are added to the folded sum. A length beyond the end of the data is clamped.
     sum.AddCheckSum(abc, 3, 10);
     sum.AddCheckSum(abc, 4, 10);
     EXPECT_EQ(sum.GetChecksum(), 139);

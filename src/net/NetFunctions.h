@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-/// Network functions for scripts and other modules. Services are values of `EServiceType`, protocols of
+/// Network functions for scripts and other modules. They identify services by `EServiceType`, and protocols by
 /// `EProtocolType`.
 namespace Quillory {
 

@@ -156,7 +156,7 @@ TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     peer->echoes = true;
     peer->chunk = 50000;
     Connect();
-    // A message over UDP can have 57,088 bytes, including the check bytes: here one for every seven bytes.
+    // With UDP, a message can be up to 57,088 bytes long, including one check byte for every seven bytes.
     const std::string body(Udp() ? 49944 : 81912, 'x');
     net.SendData(1001, body, LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 1; }));

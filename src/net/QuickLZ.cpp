@@ -14,8 +14,8 @@ struct Match {
     int codeSize;
 };
 
-/// Positions in the output, by the hash of the three bytes at the position. At levels 1 and 2, matches refer to earlier
-/// output by this hash. The table has to be filled in exactly the same way as the compressor's own table.
+/// Remembers where in the output three bytes with a given hash were written. At levels 1 and 2, a match refers to
+/// earlier output by this hash, so the compressor and this class must fill their tables in exactly the same way.
 template <int Slots, int Entries>
 class HashedPositions {
 public:

@@ -28,7 +28,7 @@ public:
     /// Opens a bundle in memory. Copies the bytes.
     static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
 
-    /// Returns the CRC-32 that `Open` compares with `check`.
+    /// Returns the CRC-32 of a bundle file's content. `Open` can verify it.
     static uint32_t Checksum(std::string_view bytes);
 
     ~BundleFile();

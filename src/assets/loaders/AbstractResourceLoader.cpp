@@ -19,7 +19,7 @@ constexpr bool kDevelopmentBuild = true;
 
 struct LoaderState {
     std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> _loadersPool;
-    /// Unused loaders, which the next garbage collection disposes.
+    /// Unused loaders. The next garbage collection calls their `Dispose`.
     std::vector<std::shared_ptr<AbstractResourceLoader>> _unUsesLoaders;
     /// Game time of the last garbage collection.
     std::optional<double> _preGcTime;
@@ -76,7 +76,7 @@ void AbstractResourceLoader::CheckGcCollect() {
 }
 
 void AbstractResourceLoader::DoGarbageCollect() {
-    // Take one loader at a time: disposing it may release others, or take one back into use.
+    // Take one loader at a time, because `Dispose` may add other loaders to the list or remove them from it.
     for (auto& unused = State()._unUsesLoaders; !unused.empty();) {
         const auto loader = unused.back();
         unused.pop_back();

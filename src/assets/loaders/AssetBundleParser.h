@@ -13,7 +13,7 @@ public:
     using Listener = Delegate<void(AssetBundle*)>;
     using Filter = Delegate<std::string(const std::string& relativePath, std::string bytes)>;
 
-    /// Settings of all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
+    /// Settings of all parsers. Access them with `Runtime::State<AssetBundleParser::Settings>()`.
     struct Settings {
         AssetBundleParserMode Mode = AssetBundleParserMode::Sync;
         /// Receives the bytes of each bundle, and returns the bytes to parse instead.

@@ -25,7 +25,8 @@ WebLoads& GetWebLoads() {
     return Runtime::State<WebLoads>();
 }
 
-/// Counts the running loads. The destructor ends the count even if the coroutine of a load is stopped early.
+/// Increments `WWWLoadingCount` during a load. The destructor decrements it, even if the coroutine of the load is
+/// stopped early.
 struct CountedLoad {
     CountedLoad() { ++GetWebLoads().WWWLoadingCount; }
     ~CountedLoad() { --GetWebLoads().WWWLoadingCount; }

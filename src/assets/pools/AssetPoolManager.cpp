@@ -78,7 +78,7 @@ void AssetPoolManager::ReleaseMemory() {
     const AssetServices& services = Runtime::State<AssetServices>();
     // Clear the particles first: this returns their objects to the pools.
     services.clearParticles();
-    // Release one pool at a time: destroying its objects may return others, or even create a new pool.
+    // Remove one pool at a time, because other code may create new pools while objects are being destroyed.
     while (!AssetPoolDic.empty()) AssetPoolDic.extract(AssetPoolDic.begin()).mapped()->ReleaseMemory();
     Runtime::State<CachedManager>().instance = nullptr;
     services.clearSkins();

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Creates copies of templates for windows and for the `PrefabRecycler`. Access it with
+/// Creates objects from templates. Used by the `UIManager` and the `PrefabRecycler`. Access it with
 /// `Manager::Get<IInstantiateManager>()`.
 class IInstantiateManager : public IManager {
 public:

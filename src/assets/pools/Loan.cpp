@@ -11,7 +11,7 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
     const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
     const bool isFirst = !mPools->Find(mPath);
     PoolObject lent = mPools->Allocated(assetType, mPath);
-    // The first user of a path decides the type of its pool, so the object may be of another class.
+    // If this path was first requested as another type of asset, its pool contains objects of that type.
     const bool fits =
         assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
     if (fits) mLent = std::move(lent);

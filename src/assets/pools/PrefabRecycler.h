@@ -54,7 +54,8 @@ public:
     /// object, logs an error and doesn't change `obj`.
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 
-    /// Finds the components that implement `RecycleInterface`, and stores them for the path.
+    /// Finds the object's components that implement `RecycleInterface`, so that they can be notified when the object
+    /// for this path is reused or recycled.
     void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
 
     /// Rewinds the object's animation, which takes one frame, and then deactivates the object.

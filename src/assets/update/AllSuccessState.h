@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The last state of the update. Creates the object whose launcher starts the game.
+/// The last state of the update. Starts the game by creating an object with the component `Startup`.
 class AllSuccessState final : public IState {
 public:
     void Enter() override { GameEnter(); }

@@ -19,7 +19,8 @@ constexpr double kSpeedSeconds = 0.3;
 /// Downloads the asset packs from the store.
 class AssetLoadState final : public IState {
     using Requests = std::vector<std::shared_ptr<AssetPackRequest>>;
-    /// Pairs of a prefix and its pack, in the order in which the prefixes first appear in the rules.
+    /// The packs to download, in the order of "AssetsPackRules.txt". Each entry contains the prefix of the bundles'
+    /// names, and the name of their pack.
     using Wanted = std::vector<std::pair<std::string, std::string>>;
 
     void Enter() override { ResUpdateManager::Current().StartCoroutine(LoadAssetPackInfo()); }

@@ -35,7 +35,8 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
         const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
         if (found || MustIgnore()) return found;
         Drop();
-        // Unload all bundles, even those that couldn't be read. Otherwise, the installed ones wouldn't be loaded.
+        // Also unload the downloaded bundles that couldn't be read. Otherwise, the next pass would find them again,
+        // instead of loading the installed bundles.
         Bundles::Unload();
     }
 }
@@ -43,8 +44,9 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
 void Downloads::FailStart(std::string_view why) {
     if (!MustIgnore()) {
         const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        // An update installed in this run may already have passed its trial. Give it a new mark, so that `Drop` records
-        // it as failed. Otherwise, the next start would install it again without asking.
+        // `Drop` only records an update as failed if it finds a ".begun" marker file (see `UpdateTrial`). If the update
+        // was installed in this run, that file may already be deleted, so create it again. Otherwise, the next start
+        // would install the same update without asking.
         if (!update.DlcMd5.empty() &&
             update.DlcFileName.ends_with("_" + update.PersistentData.SourceVersion + ".zip") &&
             UpdateTrial::WriteMarks(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {

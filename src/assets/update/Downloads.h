@@ -13,7 +13,7 @@ class ObjectTemplate;
 ///     AssetBundles/P/...          the downloaded bundles; each replaces the installed one
 ///     Version/P/Version.xml       their version; without it they are not used
 ///     Version/P/APP+RESOURCES.xml the installation they belong to; without it the next version check starts over
-///     Version/P/Trial/...         marks that show whether the game can be entered with them: see `UpdateTrial`
+///     Version/P/Trial/...         marker files that show whether the game works with them: see `UpdateTrial`
 ///     Version/P/FailedUpdate.txt  the archive of an update that failed; the player is asked before it is used again
 ///     Version/P/*.zip             an archive that is being downloaded; an interrupted download is resumed
 ///     PendingUpdate/...           the files unpacked from it: see `PendingUpdate`

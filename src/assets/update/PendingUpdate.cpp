@@ -56,8 +56,8 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
     return !failure || LogFailure(folder, failure.message());
 }
 
-/// Returns the files to move, or nullopt if a folder can't be read. The marks of the `UpdateTrial` come first, the
-/// version file last. Older versions of the program didn't write any marks.
+/// Returns the files to move, or nullopt if a folder can't be read. The marker files of `UpdateTrial` come first, the
+/// version file last. Updates that were unpacked by older versions of the program have no marker files.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
     const bool marked = Files::FolderExists(MarkersFolder());
@@ -67,8 +67,7 @@ std::optional<std::vector<Step>> Steps() {
     return steps;
 }
 
-/// Whether the path has the name of a bundle or of a list of bundles. An earlier, faulty archive may have left a folder
-/// with such a name, or a file with the name of a folder. These are deleted, unless that would delete bundles.
+/// Whether the path has the name of a bundle or of a list of bundles.
 bool IsBundle(const fs::path& path) {
     const std::string name = path.filename();
     return name.find(".vessand") != name.npos || name.ends_with(".txt") || name == Utility::GetPlatformName();
@@ -103,7 +102,9 @@ bool CanMoveInto(const fs::path& folder) {
     return (known && own.st_dev == others.st_dev) || LogFailure(folder, "is on another disk");
 }
 
-/// Whether every file can be moved. Checked before the first move, so that the update doesn't fail halfway.
+/// Whether every file can be moved. Checked before the first move, so that the update doesn't fail halfway. A faulty
+/// archive may have left a folder where a file belongs, or vice versa. This is only an obstacle if deleting it would
+/// delete bundles.
 bool CanMoveAll(const std::vector<Step>& steps) {
     std::set<fs::path> folders;
     for (const Step& step : steps) {

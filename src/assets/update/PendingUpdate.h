@@ -15,8 +15,9 @@ public:
     /// Returns an empty folder to unpack into. Returns an empty path if an earlier update is complete but can't be
     /// moved into place.
     static std::string Begin();
-    /// Marks the unpacked files as complete, so that `Finish` can install them. `version` is the version that they
-    /// update to. Returns false without marking them if one of them can't be moved into place.
+    /// Declares the unpacked files complete, so that `Finish` can install them. `version` describes the new version,
+    /// `archive` and `md5` are the name and the checksum of the archive. Returns false if a file can't be moved into
+    /// place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
     /// Moves a complete update into place, or deletes an incomplete one. Returns false if a file can't be moved. Old
     /// and new files are then mixed until another call succeeds or `Downloads::Drop` discards them.

@@ -50,7 +50,7 @@ void UpdateTrial::End(Part part) {
 
 void UpdateTrial::Suspend() {
     for (const Part part : kParts) {
-        // If the next update has already written a new mark, keep that one.
+        // If another update has been installed in this run, it has already created this file. Keep it.
         if (Files::Exists(Folder() + NewMarker(part))) End(part);
         else Rename(BegunMarker(part), Folder() + NewMarker(part));
     }
@@ -69,7 +69,8 @@ bool UpdateTrial::HasFailed(const std::string& archive, const std::string& md5) 
     const std::string failed = Files::Read(FailedArchive()).value_or("");
     const std::string name = failed.substr(0, failed.find(':'));
     if (name == archive) return failed == archive + ":" + md5;
-    // If the device has gone back to an older version, a different archive updates it to the failed version.
+    // Archives are named after the old and the new version, such as "1.0.0.5_1.0.0.6.zip". If the new version has
+    // failed, archives that update other versions to it count as failed, too.
     const auto target = [](const std::string& text) { return text.substr(text.rfind('_') + 1); };
     return !name.empty() && target(name) == target(archive);
 }

@@ -4,32 +4,34 @@
 
 namespace Quillory {
 
-/// Detects updates that keep the player from entering the game. For each part of the start-up, an update comes with a
-/// small file, called a mark. When the part first runs, its mark is renamed from "new" to "begun". Once the part has
-/// worked, the mark is deleted. If a mark is still "begun" at the next start, the update has locked the player out.
+/// Detects updates that keep the player from entering the game. An update comes with a marker file for each part of the
+/// start-up. When the part first runs, its file is renamed from ".new" to ".begun". Once the part has worked, the file
+/// is deleted. If there is still a ".begun" file at the next start, the update is faulty.
 class UpdateTrial {
 public:
     /// `Screen` is the update screen, without which no further update could be installed. `Game` is everything between
     /// the update screen and the first stage, such as the login.
     enum class Part { Screen, Game };
 
-    /// Returns the folder that contains the marks of the installed update.
+    /// Returns the folder of the marker files, which show whether the game has worked since the last update.
     static std::string Folder();
-    /// Writes the marks of an update to `folder`, from where they are moved into place before the files of the update.
-    /// `archive` and `md5` identify the update.
+    /// Creates the marker files of an update in `folder`. They contain the name and the checksum of the update's
+    /// archive.
     static bool WriteMarks(const std::string& folder, const std::string& archive, const std::string& md5);
 
     static void Begin(Part part);
     static void End(Part part);
-    /// Called when the player quits or pauses the game, which doesn't count as a failure. Renames "begun" marks back to
-    /// "new".
+    /// Called when the player quits or pauses the game. If the game ends now, the update doesn't count as faulty.
     static void Suspend();
-    /// Whether one of the parts was started but not completed at an earlier start of the game.
+    /// Whether the start-up has begun but not been completed since the last update. If this is the case when the
+    /// program starts, the update is faulty.
     static bool WasInterrupted();
 
-    /// Deletes the marks of the installed update. If one of them was "begun", records the update's archive as failed.
+    /// Deletes the marker files. If the start-up had begun but not been completed, records the update's archive as
+    /// failed.
     static void Fail();
-    /// Whether this archive, or another one that updates to the same version, has failed.
+    /// Whether the game couldn't be entered after an update with this archive, or with another archive for the same new
+    /// version.
     static bool HasFailed(const std::string& archive, const std::string& md5);
     /// Called when the player wants to try the failed archive again.
     static void AllowRetry();

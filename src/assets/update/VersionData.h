@@ -28,7 +28,9 @@ struct ServerListData {
 /// Content of a version file: versions and addresses of the application, its resources and its servers.
 struct VersionData {
     std::string AppVersion;
-    /// Address of a new version of the application, optionally followed by "|" and a number that says how to get it.
+    /// Where players get a new version of the application, such as "https://example.com/|3". The number is optional: 1,
+    /// the default, opens the package at this address in the browser, 2 downloads the package, and 3 opens the address
+    /// itself.
     std::string AppUrl;
     /// Version of the resources: four numbers, such as "1.0.3.12".
     std::string SourceVersion;
@@ -40,7 +42,7 @@ struct VersionData {
     std::string ServerInfoUrl;
     std::string AppId;
     std::string IOSTsEnv;
-    /// Decimal bit mask of the groups of telemetry events that are sent.
+    /// The groups of telemetry events to send: a bit mask, written as a decimal number.
     std::string ta_Upload;
     std::map<std::string, ServerListData> ServerTypeMap;
 
@@ -51,7 +53,8 @@ struct VersionData {
     bool Read(std::string_view text);
     std::string Print() const;
 
-    /// Whether the server's resources are newer: 0 if not, 1 if only the last number differs, 2 otherwise.
+    /// Compares this version of the resources with the server's. Returns 0 if the server's isn't newer, 1 if only the
+    /// last of its four numbers is higher, and 2 otherwise.
     int ComparSourceVersion(const VersionData& server) const;
 };
 

@@ -10,8 +10,8 @@ namespace Quillory {
 class VersionUpdateLocalizationConfig {
 public:
     void Init();
-    /// Reads the texts of a language. Returns false if a file is missing or malformed; keys are then shown instead of
-    /// texts.
+    /// Loads the texts for a language. Returns false if a file is missing or malformed. `GetValue` then returns keys
+    /// instead of texts.
     bool SetLanguage(const std::string& language);
     /// Returns the text for a key, or the key itself if there is none.
     std::string GetValue(const std::string& key, const std::string& file) const;

@@ -9,7 +9,7 @@ namespace Quillory {
 class ResUpdateManager;
 class WebRequest;
 
-/// The versions known to the update, and the paths and addresses of their files.
+/// Data for updating the game: the versions on the device and on the server, and the paths and addresses of the files.
 struct VersionUpdateUtil {
     static constexpr const char* VersionFilename = "Version.xml";
     static constexpr const char* GameInfoFilename = "OSS_GameInfo.xml";
@@ -26,7 +26,7 @@ struct VersionUpdateUtil {
     VersionData ServerVersionData;
     /// The server lists from the game-info file, by type.
     std::map<std::string, ServerListData> TotalServerTypeMap;
-    /// Name of the archive that updates the device to the server's resources.
+    /// Name of the archive with the next update for this device, such as "1.0.0.5_1.0.0.6.zip".
     std::string DlcFileName;
     /// Checksum of the archive `DlcFileName`.
     std::string DlcMd5;
@@ -66,7 +66,7 @@ struct VersionUpdateUtil {
     /// Copies an installed file. Sets `copied` to whether that succeeded.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 
-    /// Whether this is the first start of this installation. New installed resources count as a new installation.
+    /// Whether this is the first start since the application was installed or updated.
     bool CheckFirstLoad() const;
     /// Records that the downloads belong to this installation only.
     bool CompleteFirstLoad();

@@ -49,8 +49,8 @@ public:
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Answers the notice in headless mode. The setting "update-answer" determines the answer, but a notice without a
-    /// cancel button is always confirmed. Instead of confirming a third time, ends the run as failed.
+    /// Answers the open notice in headless mode: as set by "update-answer", or with yes if there is no cancel button.
+    /// After two confirmations, ends the program with an error instead, because the notice might return forever.
     void AnswerAutomatically();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }

@@ -28,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// A pool of reusable objects, which owns all its objects, even those in use. It only deletes objects when `Empty` is
-/// called, so that it can detect an object that is returned twice. `Count` returns at most `capacity`.
+/// A pool of reusable objects. It owns all its objects, even those in use. They are only deleted by `Empty` or the
+/// destructor, so that the pool can detect an object that is returned twice.
 template <class T>
 class MassObjectPool {
 public:
@@ -54,6 +54,7 @@ public:
         return true;
     }
 
+    /// Returns the number of idle objects, but at most the capacity. The pool may contain more.
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
     /// Deletes the idle objects, and sets a new capacity. Objects in use can still be returned.

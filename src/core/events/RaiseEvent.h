@@ -22,13 +22,14 @@ void RaiseEvent(int32_t evtName, Fill&& fill) {
     events->Dispatch(evtName, param.release());
 }
 
-/// Dispatches `evtName` with a record that was declared for another event with the same parameters.
+/// Dispatches the event `evtName` with the parameters in `event`, a struct that was declared for another event.
 template <EventRecord Record>
 void RaiseEvent(int32_t evtName, const Record& event) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(event, param); });
 }
 
-/// Dispatches a record as the event for which it was declared: `RaiseEvent(ScoreChangeEvent{...})`.
+/// Dispatches an event whose parameters are declared as a struct: `RaiseEvent(ScoreChangeEvent{...})`. See
+/// `EventRecord`.
 template <EventRecord Record>
 void RaiseEvent(const Record& event) {
     RaiseEvent(Record::kEvent, event);

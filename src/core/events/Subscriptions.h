@@ -16,8 +16,8 @@ public:
     void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false, {}}); }
     /// Listens on the `MassEventManager`. Does nothing if the handler was already added.
     void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true, {}}); }
-    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. Does nothing if the method
-    /// was already added.
+    /// Adds a method as a handler: `Listen<&Panel::OnScore>(this)`. The method's parameter, such as a
+    /// `ScoreChangeEvent`, determines the event. Does nothing if the method was already added.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
         Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), false, {owner, &kMark<Method>}});

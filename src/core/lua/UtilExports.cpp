@@ -193,7 +193,7 @@ SCRIPT_TABLE(Util) {
 SCRIPT_TABLE(Util) {
     exports.Function<&NewList>();
     exports.Function<&ListToArray>();
-    // Use `ScriptValue`, so that list items keep their types. `ListAdd` and `ListRemove` are written in Lua.
+    // `ScriptValue` preserves the types of the list's items.
     exports.Function<&ListClear<ScriptValue>>();
     exports.Function<&ListRandom<ScriptValue>>();
 

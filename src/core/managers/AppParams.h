@@ -2,7 +2,8 @@
 
 namespace Quillory {
 
-/// Build options and base paths: `Runtime::State<AppParams>()`. Scripts can read `IsDebug`.
+/// Build options and base paths. Access those that aren't constant with `Runtime::State<AppParams>()`. Scripts can read
+/// `IsDebug`.
 struct AppParams {
     static constexpr const char* ResBasePath = "Assets/Res/";
     static constexpr const char* LuaBasePath = "TLua/";

@@ -21,7 +21,8 @@ struct StageCreateConfig {
     bool isForce = false;
 };
 
-/// Constants and settings that the whole game shares: `Runtime::State<GlobalConst>()`. Some are exported to scripts.
+/// Constants and settings that the whole game shares. Access the settings with `Runtime::State<GlobalConst>()`. Scripts
+/// can use some of them.
 struct GlobalConst {
     // Preference keys of the graphics settings.
     static constexpr const char* PLAYER_PREFS_GRAPHIC = "graphicSettingV2";

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Reads a text line by line.
+/// Reads text line by line.
 class ByteReader {
 public:
     explicit ByteReader(std::string bytes) : mBuffer(std::move(bytes)) {}

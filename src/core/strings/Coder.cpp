@@ -33,7 +33,8 @@ std::string Run(std::string_view input, bool encrypt) {
         EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, Bytes(key + key + key), Bytes(start), encrypt) &&
         EVP_CipherUpdate(context.get(), bytes, &size, Bytes(input), static_cast<int>(input.size())) &&
         EVP_CipherFinal_ex(context.get(), bytes + size, &last);
-    // Clear the library's error queue: an error left in it would be mistaken for one of the next network connection.
+    // Clear the library's error queue. Otherwise, the next network connection would take an error of this call for its
+    // own.
     ERR_clear_error();
     if (!done) throw Error(encrypt ? "Encryption failed" : "Decryption failed: corrupt data or wrong key");
     output.resize(size + last);

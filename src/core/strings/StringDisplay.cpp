@@ -13,7 +13,8 @@ bool IsLineOrTab(char16_t unit) {
     return unit == u'\n' || unit == u'\r' || unit == u'\t';
 }
 
-/// Replaces each pair of adjacent boxes with a single one, because each character beyond U+FFFF has become two boxes.
+/// Replaces two adjacent "□" with a single one. A character beyond U+FFFF consists of two UTF-16 units, each of which
+/// has been replaced with a "□".
 std::string JoinBoxes(const std::u16string& units) {
     std::u16string joined;
     for (size_t i = 0; i < units.size(); ++i) {

@@ -131,7 +131,7 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
     RunFrames(1);
     EXPECT_TRUE(resumed && !wrapper->IsCompleted());
 
-    // A new disposer takes over the jobs of the destroyed one.
+    // `Schedule` creates a new `ScheduledJobDisposer`, which also completes the jobs of the destroyed one.
     const auto third = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(third), &resumed));

@@ -26,8 +26,8 @@ public:
 
     UntilDone Schedule(const JobHandle& handle);
     bool IsCompleted() const { return state == MutableState::Completed; }
-    /// Prepares the wrapper for the next job. A job in progress is aborted: it still runs to its end, but nothing waits
-    /// for it.
+    /// Prepares the wrapper for the next job. If a job is still running, it continues, but the coroutine no longer
+    /// waits for it.
     virtual void Clear();
 
     bool Done() override { return state != MutableState::InFlight; }

@@ -5,10 +5,11 @@
 
 namespace Quillory {
 
-/// Checks every frame which of the awaited jobs have finished, and completes them. Aborted jobs are completed too.
+/// Completes jobs for `ScheduledJobCoWrapper`. Every frame, checks whether they have finished. Also completes jobs for
+/// which no coroutine waits any more.
 class ScheduledJobDisposer final : public Component {
 public:
-    /// Adds a job. Creates the disposer if there is none.
+    /// Adds a job to complete. Creates the `ScheduledJobDisposer` if it doesn't exist.
     static void Register(std::shared_ptr<IScheduledJobWrapper> request);
     static void Abort(const IScheduledJobWrapper& request);
 

@@ -6,28 +6,28 @@
 
 namespace Quillory {
 
-/// A list of steps that run one after another. Destroying the list stops the current step.
+/// Runs tasks one after another. When the `TaskSystem` is destroyed, it stops the current task.
 class TaskSystem : public Tracked {
 public:
-    /// Creates an empty list. `runner` runs its coroutines.
+    /// `runner` is the component that runs the coroutines of the tasks.
     explicit TaskSystem(Component* runner);
     TaskSystem(const TaskSystem&) = delete;
     ~TaskSystem();
 
-    /// Adds a step. `finish` is called when the step has ended, before the next one starts.
+    /// Adds a task. `finish` is called when the task has ended, before the next one starts.
     void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
     void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
-    /// Adds a step that ends when the returned callback is called.
+    /// Adds a task that ends when the returned callback is called.
     Delegate<void()> AddNotifyTask(const OwnedDelegate<void()>& task);
 
-    /// Starts the next step, even if another one is still in progress. Steps that are added after the list has become
-    /// empty wait for the next `Run`.
+    /// Starts the next task, even if another one is still in progress. After the last task has ended, new tasks wait
+    /// for the next `Run`.
     void Run();
-    /// Stops the current step, without calling its `finish`. The waiting steps stay in the list.
+    /// Stops the current task, without calling its `finish`. The waiting tasks are kept.
     void Stop();
-    /// Removes the waiting steps.
+    /// Removes the waiting tasks.
     void Clear();
-    /// Number of waiting steps, excluding the current one.
+    /// Number of waiting tasks, excluding the current one.
     int32_t Count() const { return static_cast<int32_t>(_tasks.size()); }
 
 private:

@@ -15,7 +15,7 @@ std::string GetPersistenceString(const std::string& key, const std::string& defa
 
 }  // namespace Util
 
-/// Settings with defaults from a file of the program's `Resources`. Values chosen by the user are stored in the
+/// Settings that can be changed by the player. Their defaults are in a file in `Resources`, the changed values in the
 /// preferences.
 class InitFileHandler {
 public:

@@ -21,9 +21,11 @@ bool CheckSameDay(int32_t oldDays);
 std::string GetDateStrMD(int64_t time);
 /// Formats a date as "2024-03-05".
 std::string GetDateStrYMD(int64_t time);
-/// Formats a date, given as a decimal number, as "2024-03-05". Returns an empty string if `time` is not a number.
+/// Formats a date as "2024-03-05". `time` contains the seconds since 1970 as text. Returns an empty string if it isn't
+/// a number.
 std::string GetDateStrYMDByString(std::string_view time);
-/// Formats a date, given as a decimal number, as "2024.03.05". Returns an empty string if `time` is not a number.
+/// Formats a date as "2024.03.05". `time` contains the seconds since 1970 as text. Returns an empty string if it isn't
+/// a number.
 std::string GetDateStrYMDByString1(std::string_view time);
 /// Formats a date as "2024.3.5".
 std::string GetDateStrYMDByPoint(int64_t time);

@@ -13,7 +13,8 @@ using PbProtocol::vector3;
 
 namespace {
 
-/// A message with every kind of field. Needed because builds with sanitizers use `LoopedSteps` for all real messages.
+/// A message with every kind of field, to compare `FieldSteps` with `LoopedSteps`. Real messages can't be used for
+/// this, because they don't use `FieldSteps` in builds with sanitizers.
 struct Sample {
     int32_t number = 3;
     int64_t wide = 0;
@@ -90,7 +91,7 @@ TEST(FieldSteps, BehaveLikeLoopedSteps) {
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
 
-    // Repeat the short fields out of order, then truncate the bytes everywhere and change some at random.
+    // Repeat the short fields in another order. Then cut the data off after each byte, and change random bytes.
     const std::string end = bytes.substr(bytes.size() - 50);
     const std::string mixed =
         end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});

@@ -4,8 +4,8 @@ namespace Quillory {
 
 namespace {
 
-/// C++ type of the struct member that stores a field. For a nested message that isn't repeated, this is the flag at the
-/// start of its `Optional`.
+/// C++ type of the struct member that stores a field. A single nested message is stored in an `Optional`, of which this
+/// is only the first member: the flag that says whether the message exists.
 template <FieldKind kind, bool repeated>
 struct MemberOf {
     using Type = std::conditional_t<repeated, std::vector<Value<kind>>, Value<kind>>;

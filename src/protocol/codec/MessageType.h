@@ -36,13 +36,13 @@ constexpr WireType WireTypeOf(FieldKind kind) {
 struct Field {
     const char* name = "";
     const MessageType* record = nullptr;
-    /// Default of a number or bool. The field isn't written while it has this value.
+    /// Default value of a number or bool. The field isn't written while it has this value.
     int32_t initial = 0;
     uint16_t number = 0;
     uint16_t offset = 0;
     FieldKind kind = FieldKind::Int32;
     bool repeated = false;
-    /// Whether the field is written even if it has its default.
+    /// Whether the field is written even if it has its default value.
     bool always = false;
     /// Size of `tag` in bytes.
     uint8_t tagSize = 1;

@@ -33,11 +33,11 @@ const T& As(const void* message, size_t offset) {
     return *reinterpret_cast<const T*>(static_cast<const uint8_t*>(message) + offset);
 }
 
-/// Returns the memory of a nested message that isn't repeated, even if the message is missing.
+/// Returns the memory for the nested message in an optional field, even if the field is empty.
 inline void* RecordMemory(const Field& field, void* message) {
     return &As<char>(message, field.offset + OptionalValue);
 }
-/// Returns a nested message that isn't repeated. Null if the message is missing.
+/// Returns the nested message in an optional field. Null if the field is empty.
 inline const void* FindRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }

@@ -63,8 +63,8 @@ QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void*
     return buffer.Ensure(out);
 }
 
-/// Writes a field. The buffer always has room for all single numbers of a message, so only lists, strings and nested
-/// messages have to check for room.
+/// Writes a field. The buffer always has room for all numbers of a message that aren't in lists, so only lists, strings
+/// and nested messages have to check for room.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {

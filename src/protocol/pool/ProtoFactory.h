@@ -18,7 +18,8 @@ class ProtoPool;
 /// time.
 class ProtoFactory {
 public:
-    /// Returns a message with its defaults. Strings and lists may have memory left from earlier use.
+    /// Returns a message whose fields have their default values. Its strings and lists may still have memory from
+    /// earlier use.
     template <MessageClass T>
     static PooledMessage<T> Get() {
         return PooledMessage<T>(static_cast<T*>(Take(T::Schema)));

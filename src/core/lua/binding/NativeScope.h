@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Exists while a script is calling native code. Counts nested calls, and tells the `ScriptWatchdog` that native code
-/// is running.
+/// Guard object for calls from scripts to native code. Counts nested calls, and tells the `ScriptWatchdog` that native
+/// code is running.
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
@@ -32,8 +32,8 @@ private:
     bool mInScript;
 };
 
-/// Exists while native code is calling scripts. Limits the depth of such calls, because endless recursion would
-/// overflow the native stack.
+/// Guard object for calls from native code to scripts. Limits how deeply they are nested, because endless recursion
+/// would overflow the native stack.
 class ScriptNesting {
 public:
     explicit ScriptNesting(ScriptState& state) : mState(state) { state.Enter(); }

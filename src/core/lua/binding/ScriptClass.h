@@ -37,8 +37,8 @@ struct ScriptClass {
     /// The class and its base classes, nearest first.
     std::vector<ClassPart> parts;
     ScriptTwin twin;
-    /// The exported classes among `parts`, followed by those of the twin (see `ScriptTwin`). Members are looked up in
-    /// this order.
+    /// The exported classes whose members scripts can use on objects of this class, in the order in which they are
+    /// searched.
     std::vector<const ScriptClass*> exported;
     /// The operations on a list or map; null for other classes.
     const ScriptContainer* container = nullptr;

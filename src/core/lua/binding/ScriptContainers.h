@@ -33,7 +33,7 @@ struct ScriptTables {
     /// Reads an item from the top of the stack into the container. For a map, the key is on top and the value below it.
     using ItemReader = void (*)(ScriptStack stack, void* container);
 
-    /// Rates how well a table fits a list, judging by its first item.
+    /// Rates how well a script's value fits a parameter that is a list. Only checks the type of the first item.
     static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
     static Fit MapFits(ScriptStack stack, int position);
     static bool IsEmpty(ScriptStack stack, int position);

@@ -11,12 +11,11 @@ namespace Quillory {
 template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
-/// Describes which numbers are valid for an enumeration. C++ has no list of enumerators, so the compiler prints the
-/// names of certain numbers (see `Candidate`), and numbers with a name are valid. Other enumerators are only valid if
-/// they are exported as constants.
+/// Finds out which numbers are valid values of an enumeration. C++ can't list the enumerators. Therefore, a function
+/// gets many numbers as template arguments, and its `__PRETTY_FUNCTION__` contains the enumerator's name for each valid
+/// one. Other enumerators are only valid if they are exported as constants.
 struct ScriptEnum {
-    /// The compiler prints the names of `kCandidates` numbers: first the `kConsecutive` numbers from -1 to 120, then
-    /// powers of two.
+    /// The numbers to test: first the `kConsecutive` numbers from -1 to 120, then powers of two.
     static constexpr int kConsecutive = 122;
     static constexpr int kCandidates = kConsecutive + 24;
     static constexpr int Candidate(int index) {
@@ -24,7 +23,8 @@ struct ScriptEnum {
     }
 
     const std::type_info& type;
-    /// Returns the names as printed by the compiler, such as "Colour::Red, (Colour)2", where 2 has no name.
+    /// Returns the candidates as printed by the compiler, such as "Colour::Red, (Colour)2" if 1 is red and 2 is
+    /// invalid.
     const char* (*spelling)();
     bool flags;
     /// Range of the underlying type.

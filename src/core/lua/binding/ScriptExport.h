@@ -35,15 +35,15 @@ public:
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// Makes scripts receive an object's twin instead of the object. `kFind` returns the twin, whose class must call
-    /// `ReplacesTwin`. Scripts can use the members of both objects, and pass the twin wherever either class is
-    /// expected.
+    /// Combines objects of this class with objects of another, so that scripts see each pair as one object. For
+    /// example, a `RectTransform` is combined with its `Transform`. `kFind` returns the other object, which scripts
+    /// receive instead of this one. Its class must call `ReplacesTwin`.
     template <auto kFind>
     void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
-    /// Declares that scripts receive objects of this class instead of their twins (see `ReplacedByTwin`). `kFind`
-    /// returns the twin, which is hidden from scripts.
+    /// The counterpart of `ReplacedByTwin`, for the class whose objects scripts receive. `kFind` returns the object
+    /// that is hidden from scripts, such as the `RectTransform` of a `Transform`.
     template <auto kFind>
     void ReplacesTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});

@@ -94,7 +94,7 @@ struct ScriptType<ScriptFunction> {
 
 /// Pushes a script function that calls `call` with `object`.
 void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&));
-/// Returns the object of a function that was created by `PushNativeFunction`; null for other values.
+/// Returns the `object` with which `PushNativeFunction` created the function at this position. Null for other values.
 const ScriptObject* NativeFunctionAt(ScriptStack stack, int position);
 
 template <class Result, class... Arguments>

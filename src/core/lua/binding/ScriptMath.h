@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Describes the table that represents a vector or colour in scripts. It has a field for each letter, and the metatable
-/// that is registered as `type`.
+/// Describes how scripts represent a vector or colour: as a table with one field per component. `letters` contains the
+/// names of the fields, such as "xyz", and `type` is the name of the table's metatable.
 struct ScriptRecord {
     const char* type;
     const char* letters;

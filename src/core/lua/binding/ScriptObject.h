@@ -48,8 +48,8 @@ public:
     static ScriptObject Own(T* made) {
         return Own(typeid(T), made, std::is_const_v<T>, [](void* object) { delete static_cast<T*>(object); });
     }
-    /// Returns a reference to a member, which is valid as long as this object exists. If this reference is empty,
-    /// `member` must be a variable that outlives the scripts.
+    /// Returns a reference to a part of this object, which is valid as long as the object exists. For a static
+    /// variable, call this on an empty `ScriptObject`.
     template <class T>
     ScriptObject Member(T* member) const {
         return Member(typeid(*member), Whole(member), std::is_const_v<T>);
@@ -62,7 +62,8 @@ public:
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
     void* Cast(const std::type_info& type, bool toChange) const;
-    /// Returns the object's twin (see `ScriptTwin`), or an empty reference if it has none.
+    /// Returns the object's twin: the other object if scripts see two objects as one, such as the `RectTransform` of a
+    /// `Transform`. Empty if there is none.
     ScriptObject Twin() const;
     template <class T>
     std::shared_ptr<T> Share() const {

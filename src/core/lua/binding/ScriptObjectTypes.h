@@ -21,8 +21,8 @@ Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 /// Returns the object at this position, converted to the given class. Throws `Error` for other values.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// Returns the object at this position, converted to the given class. Null for nil, for a destroyed object, and for an
-/// object that has to be converted to its twin (see `ScriptTwin`) but has none. Throws `Error` for other values.
+/// Returns the object at this position, converted to the given class. Null for nil, for a destroyed object, and for a
+/// `Transform` that has no `RectTransform` if the latter is expected. Throws `Error` for other values.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Settings for the next script state: `Runtime::State<ScriptSettings>()`.
+/// Settings for running scripts. Access them with `Runtime::State<ScriptSettings>()`. The `LuaManager` reads them in
+/// `Init`.
 struct ScriptSettings {
     /// Maximum memory that all scripts together may use, in bytes.
     int64_t maxMemory = int64_t(512) << 20;

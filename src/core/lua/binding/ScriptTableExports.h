@@ -55,13 +55,13 @@ struct ScriptProperty {
     ScriptCallable set;
 };
 
-/// Links two classes whose objects scripts see as one, such as the rectangle of a UI element and its transform. Each of
-/// the two objects is the other's twin.
+/// How to find the twin of an object. Twins are two objects that scripts see as one, such as a `RectTransform` and its
+/// `Transform`.
 struct ScriptTwin {
     const std::type_info* type = nullptr;
-    /// Returns an object's twin, or an empty reference if it has none.
+    /// Returns the object that scripts see as one with `object`. Empty if there is none.
     ScriptObject (*find)(void* object) = nullptr;
-    /// Whether scripts always receive the twin instead of the object.
+    /// Whether scripts receive the object that `find` returns, instead of the original one.
     bool replaces = false;
 };
 
@@ -100,8 +100,8 @@ public:
     void Constant(std::string_view name, double value);
 
 protected:
-    // If `name` is null, it is extracted from `spelled`, the __PRETTY_FUNCTION__ of a function with the template
-    // argument `kMember`.
+    // If `name` is null, the export gets the member's C++ name, which is extracted from `spelled`: the
+    // __PRETTY_FUNCTION__ of the caller.
     ExportedFunction Add(const char* name, const char* spelled, const ScriptCallable& function);
     void Add(const char* name, const char* spelled, const ScriptProperty& property);
     void Add(const char* name, const char* spelled, double constant);

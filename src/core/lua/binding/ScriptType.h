@@ -11,7 +11,7 @@ namespace Quillory {
 /// How well a value fits a parameter; lower is better. Used to choose between overloads.
 enum class Fit { Exact = 0, Converts = 100, Anything = 200, No = 1'000'000 };
 
-/// Returns a fit that is worse by `steps`.
+/// Makes a rating worse. Higher numbers mean that the value fits less well.
 constexpr Fit operator+(Fit fit, int steps) {
     return static_cast<Fit>(static_cast<int>(fit) + steps);
 }
@@ -73,8 +73,8 @@ struct ScriptType<T> {
 std::string ToScriptBytes(uint64_t value);
 uint64_t FromScriptBytes(std::string_view bytes);
 
-/// Wraps an unsigned 64-bit value that is passed as 8 bytes. Exported functions can't return a plain `uint64_t`: most
-/// of these are sizes, which scripts expect as numbers.
+/// An unsigned 64-bit number that scripts receive as 8 bytes. Exported functions must return this type instead of
+/// `uint64_t`, so that a size isn't passed as bytes by mistake.
 struct ScriptFixed64 {
     uint64_t value;
 };

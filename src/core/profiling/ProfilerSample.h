@@ -18,15 +18,15 @@ public:
         const auto& profiler = Runtime::State<FrameProfiler>();
         if (!profiler.begin) return;
         profiler.begin(name);
-        mShown = true;
+        mReported = true;
     }
     ~ProfilerSample() {
-        if (mShown && Runtime::State<FrameProfiler>().end) Runtime::State<FrameProfiler>().end();
+        if (mReported && Runtime::State<FrameProfiler>().end) Runtime::State<FrameProfiler>().end();
     }
     ProfilerSample(const ProfilerSample&) = delete;
 
 private:
-    bool mShown = false;
+    bool mReported = false;
 };
 
 }  // namespace Quillory

@@ -45,7 +45,7 @@ ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int positio
     return {{ScriptValue::Read(stack, position)}};
 }
 
-void ScriptValue::Show(const Visitor& visit) const {
+void ScriptValue::Visit(const Visitor& visit) const {
     ScriptState* state = ScriptState::Current();
     if (!state) throw Error("the value can't be converted without a script state");
     const ScriptStack stack = state->Stack();

@@ -34,7 +34,7 @@ private:
     using Visitor = Delegate<void(ScriptStack)>;
 
     /// Pushes the value on the stack, calls `visit`, which can read it from there, and pops it again.
-    void Show(const Visitor& visit) const;
+    void Visit(const Visitor& visit) const;
 
     /// Native values of other types are stored as a `Visitor`: a function that pushes the value when it is passed to a
     /// script.
@@ -103,7 +103,7 @@ T ScriptValue::To() const {
         if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Share<typename T::element_type>();
     }
     std::optional<T> result;
-    Show([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });
+    Visit([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });
     return std::move(*result);
 }
 

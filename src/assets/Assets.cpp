@@ -131,7 +131,7 @@ bool Assets::IsFileExist(std::string_view relativePath) {
 }
 
 void Assets::Unload() {
-    // Empty the cache first: unloading one asset may release others.
+    // Empty the cache first: unloading one asset may release other assets.
     std::vector<std::shared_ptr<Asset>> all;
     for (auto& [path, record] : State().assets) all.push_back(std::move(record));
     State().assets.clear();

@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The ID with which a message is sent. Optional if the message type has only one ID. An ID that belongs to another
-/// type doesn't compile.
+/// The ID with which a message is sent. It can be omitted if messages of this type always have the same ID. An ID that
+/// belongs to another type doesn't compile.
 template <MessageClass Request>
 struct RequestId {
     static constexpr auto& kAll = PbProtocol::RequestIds<Request>;

@@ -14,9 +14,9 @@ namespace Quillory {
 class GameEntity;
 class SceneObject;
 
-/// Event parameters. `EventDefine.h` or the event's `EVENT_RECORD` says which fields are used; the others keep their
-/// defaults. The object is reused after the dispatch, so handlers must copy any values they need later, and store
-/// entities as `EntityRef`.
+/// Event parameters. `EventDefine.h` or the event's `EVENT_RECORD` says which fields are used; all other fields keep
+/// their default values. The object is reused after the dispatch, so handlers must copy any values they need later, and
+/// store entities as `EntityRef`.
 struct EvtParam : Pooled {
     bool bParam = false;
     int32_t iParam = 0;

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The parameters of an event as named fields. Scripts see them as members of `EvtParam`, so `EVENT_RECORD` declares
-/// which member each field uses:
+/// A record: a struct that contains the parameters of an event as named fields. Scripts see them as members of
+/// `EvtParam`, so `EVENT_RECORD` declares which member each field uses:
 ///
 ///     struct ScoreChangeEvent {
 ///         int32_t camp = 0, score = 0;
@@ -33,8 +33,8 @@ void WriteEvent(const Record& record, EvtParam& param) {
                        []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
-/// Converts an event's parameters to a record. A field stored in `oParam` keeps its default if `oParam` holds a value
-/// of another type.
+/// Converts an event's parameters to a record. A field stored in `oParam` keeps its default value if `oParam`
+/// contains a value of another type.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;

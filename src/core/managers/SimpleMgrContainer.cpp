@@ -39,7 +39,7 @@ bool SimpleMgrContainer::Init(const std::optional<std::string>& group) {
         Debug::LogWarning("Can't find manager group {0}, skip init.", *group);
         return true;
     }
-    // Search again after each start: a manager may register others in its `Init`.
+    // Search again after each start: a manager may register other managers in its `Init`.
     const auto next = [&] {
         return std::ranges::find_if(_registered, [&](const MgrItem& item) { return !item.started && chosen(item); });
     };

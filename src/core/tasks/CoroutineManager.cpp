@@ -7,7 +7,8 @@ namespace Quillory {
 
 RoutineHandle CoroutineManager::StartCoroutine(Routine func, const OwnedDelegate<void()>& finish) {
     if (!Object().ActiveInHierarchy()) return {};
-    // Add the entry first: before `Component::StartCoroutine` returns, the coroutine may already end or start others.
+    // Add the entry first: before `Component::StartCoroutine` returns, the coroutine may already end or start other
+    // coroutines.
     const uint64_t id = ++mLastId;
     _coroutines.push_back({id, {}, {}});
     const RoutineHandle co = Component::StartCoroutine(std::move(func));

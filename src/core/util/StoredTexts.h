@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace Util {
 
-/// Stores a text in the preferences, without saving these to disk.
+/// Stores a string in the preferences, but doesn't save them to disk yet.
 void SetPersistenceString(const std::string& key, const std::string& text);
 std::string GetPersistenceString(const std::string& key, const std::string& default_);
 

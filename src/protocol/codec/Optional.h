@@ -13,7 +13,7 @@ struct MessageType;
 void* CreateMessage(const MessageType& type);
 void DestroyMessage(const MessageType& type, void* message);
 void CopyMessage(const MessageType& type, const void* from, void* to);
-/// Resets a message to its defaults. Strings and lists keep their memory for reuse.
+/// Resets a message to its default values. Strings and lists keep their memory for reuse.
 void ResetMessage(const MessageType& type, void* message);
 
 template <class T>

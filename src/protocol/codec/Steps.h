@@ -60,7 +60,8 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
         return WriteUnknown(type, message, out, buffer);
     }
 
-    /// Reads a message. Fields in the usual order cost one comparison each; only the others have to be looked up.
+    /// Reads a message. Fields in the usual order cost one comparison each. All other fields have to be looked up by
+    /// their number.
     static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                ReadError& error) {
         while (end - at >= 2) {

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Returns the config tables. Throws if there are none.
+/// Returns the `ProfileManager`, which contains the config tables. Throws `Error` if it doesn't exist.
 inline ProfileManager& Tables() {
     return need(Manager::Get<ProfileManager>(), "config tables");
 }

@@ -49,8 +49,9 @@ public:
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Answers the open notice in headless mode: as set by "update-answer", or with yes if there is no cancel button.
-    /// After two confirmations, ends the program with an error instead, because the notice might return forever.
+    /// Answers the open notice in headless mode. The answer is the setting "update-answer", or yes if there is no
+    /// cancel button. After two confirmations, ends the program with an error instead, because the notice might return
+    /// forever.
     void AnswerAutomatically();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }

@@ -35,9 +35,9 @@ public:
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// Combines objects of this class with objects of another, so that scripts see each pair as one object. For
-    /// example, a `RectTransform` is combined with its `Transform`. `kFind` returns the other object, which scripts
-    /// receive instead of this one. Its class must call `ReplacesTwin`.
+    /// Makes scripts see an object of this class and an object of another class as one, such as a `RectTransform` and
+    /// its `Transform`. `kFind` returns the other object, which scripts receive instead of this one. Its class must
+    /// call `ReplacesTwin`.
     template <auto kFind>
     void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});

@@ -86,8 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // Only `PingPong` movements through world positions change their direction. All others go from the last point to
-    // the first.
+    // After the first movement, the object always moves backwards, from the last point to the first. The exception is
+    // `PingPong` with world positions, which changes the direction.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

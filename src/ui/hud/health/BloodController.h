@@ -19,8 +19,8 @@ public:
     void CloseView() override;
 
 private:
-    /// A hit counts as one from the front, for example, if it deviates from this direction by at most `unitAngle`
-    /// degrees. The marks for a hit are visible for `_interval` seconds.
+    /// Marks show whether a hit came from the front, the back, the left or the right. `unitAngle` is the maximum angle,
+    /// in degrees, between this direction and the attacker. The marks are visible for `_interval` seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

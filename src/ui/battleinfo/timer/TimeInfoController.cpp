@@ -56,8 +56,8 @@ void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& eve
     StartClock(event.endTime);
 }
 
-// Clears the final countdown when the game ends. Otherwise, it could still show "1", because it is updated slightly
-// less than once per second.
+// Clears the final countdown when the game ends. Otherwise, it could still show the last second, because it is updated
+// slightly less than once per second.
 void TimeInfoController::OnGameOver() {
     m_TimeInfoModel->SetSceneRunning(false);
     HudUtil::Write(m_View->VictoryTimeText, "");

@@ -86,8 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // After the first movement, the object always moves backwards, from the last point to the first. The exception is
-    // `PingPong` with world positions, which changes the direction.
+    // The next movement goes backwards, from the last point to the first, even if the previous one did so, too. Only
+    // `PingPong` with world positions reverses the direction.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

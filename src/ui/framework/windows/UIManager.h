@@ -37,7 +37,7 @@ public:
     const std::map<std::string, WndProf>& GetWndProfs() const { return _wndProfs; }
     /// Returns the sorting order of the window's first canvas; 0 for an unknown window.
     int32_t GetWindowOrder(const std::string& windowName) const;
-    /// Loads the templates marked for preloading. They are never released.
+    /// Loads the object templates of all windows whose `preload` is true. They are never released.
     void PreloadPrefabAsset();
 
     // `ShowWindow`, `CreateWindow` and `PreCreateWindow` throw `Error` if the window's template can't be loaded.

@@ -12,8 +12,8 @@ struct DamageInfoEvent;
 struct HpChangeEvent;
 struct PVE2DamageInfoEvent;
 
-/// Shows damage numbers for the player's hits. If the view is a `BloodView`, also shows marks on the side from which
-/// the player is hit, dividing lines on the health bar, and a red screen edge at low health.
+/// Shows damage numbers for the player's hits. If the view is a `BloodView`, also shows the direction of hits on the
+/// player, dividing lines on the health bar, and a red screen edge at low health.
 class BloodController final : public UIController<DamageNumView> {
 public:
     void CloseView() override;

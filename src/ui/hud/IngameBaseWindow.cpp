@@ -44,8 +44,9 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::AddControllers() {
-    // Don't change the order of the controllers, or the steps from which some of them are excluded. A controller that
-    // is excluded from `kClose` or `kDestroy` doesn't leak anything, because the window releases what it holds.
+    // Don't change the order of the controllers, or the steps from which some of them are excluded. Controllers that
+    // aren't called in `kClose` or `kDestroy` don't leak anything: the window deletes them, and with them their objects
+    // and listeners.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();

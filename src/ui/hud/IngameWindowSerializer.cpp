@@ -60,8 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Returns the buff whose remaining time the weapon panel shows. Only considers buffs with a progress bar. The buffs
-/// are grouped by the actor that caused them; returns the first buff of the last group.
+/// Finds the buff whose remaining time is shown next to the weapon. Ignores buffs without a progress bar. In the list,
+/// buffs from the same actor follow each other. The result is the first buff from the last actor.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

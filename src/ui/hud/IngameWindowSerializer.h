@@ -7,8 +7,8 @@ namespace Quillory {
 
 class ChangeWeaponModel;
 
-/// Creates the models shared by the battle windows, and opens the windows listed in the game mode's table row.
-/// `IngameBaseWindow` isn't one of them; it is opened by scripts.
+/// Creates the models shared by the battle windows, and opens the windows that the table GameModeInfos lists for the
+/// current mode. `IngameBaseWindow` isn't one of them; it is opened by scripts.
 class IngameWindowSerializer {
 public:
     struct Scripts {

@@ -98,7 +98,7 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
 }
 
 void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
-    // Don't check whether the weapon has changed: this flag is also set if the event only offers a choice of weapons.
+    // Set this flag for every event, even if the server only offers a choice of weapons.
     successChnge = true;
     const auto* skin = Tables().GetWeaponSkinDataByID(event.weaponSkinId);
     if (!skin) return;

@@ -28,8 +28,8 @@ class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// If the player has chosen another weapon in the open panel, shows the message that they will get it when they
-    /// respawn.
+    /// Despite its name, shows the message that the player will get the chosen weapon after the next respawn. Does
+    /// nothing if the weapon grid is closed, or if the player hasn't chosen a weapon.
     void showScrollView();
 
 private:

@@ -21,9 +21,9 @@ public:
     /// Selects an item. Returns false if the item was already selected, unless `force` is true.
     bool SetCurrent(SceneObject* item, bool force);
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
-    /// Scrolls to the selected item. Postponed to `UpdateForAutoSetPos` if the list has no layout yet.
+    /// Scrolls to the selected item. If the list has no layout yet, `UpdateForAutoSetPos` scrolls to the item later.
     void AutoSetContentPosByCurrent();
-    /// Does the postponed scrolling to the selected item. Must be called every frame.
+    /// Scrolls to the selected item if `AutoSetContentPosByCurrent` couldn't do so yet. Must be called every frame.
     void UpdateForAutoSetPos();
 
 private:

@@ -27,7 +27,7 @@ public:
     Ref<SceneObject> PVENode, PVEADBtn, PVEMoneyBtn, PVEExitBtn;
     HudText PVEReviveNum;
 
-    /// Finds the elements, and deactivates the part of the template that only the monster mode uses.
+    /// Finds the elements, and deactivates those that only the monster mode uses.
     void CreateView(SceneObject& root) override;
     void DestroyView() override {}
 };

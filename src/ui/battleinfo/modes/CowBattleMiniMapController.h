@@ -12,7 +12,8 @@ namespace Quillory {
 
 struct CowHatPreCreateEvent;
 
-/// The cowboy modes' minimap, with the hat and the mystery boxes. Also marks the hat's position in the scene.
+/// The minimap of the cowboy modes, in which players fight for a hat. Shows where the hat and the mystery boxes are.
+/// Also marks the hat's position in the scene.
 class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
 public:
     void OnDestroy() override;

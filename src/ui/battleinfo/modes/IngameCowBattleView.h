@@ -47,13 +47,14 @@ public:
     /// the box markers.
     Ref<Image> MiniMapImage;
     Ref<Transform> MiniMapPlayerIcon, MysteriousBox;
-    /// The hat's icon. In state 0 while the hat is announced, in state 1 while it is on the ground, in state 2 while a
-    /// player wears it.
+    /// Appearance of the hat's icon: state 0 while the hat is announced, state 1 while it is on the ground, state 2
+    /// while a player wears it.
     Ref<TagStateOperation> CowHatStateIcon;
     /// Arrow pointing to the hat while it is outside the visible part of the map. The unrotated image must point 130
     /// degrees clockwise from straight up.
     Ref<Transform> CowHatDirectionTips, CowHatDirectionArrow;
-    /// The arrow is hidden while the hat is closer to the player than this, in metres along the world's x and z axes.
+    /// The arrow is hidden if the hat is within these distances of the player, in metres: `_X` along the world's x
+    /// axis, and `_Y` along its z axis.
     float cowHatDirectionTipsRange_X = 40, cowHatDirectionTipsRange_Y = 28;
     std::string cowHatpath = "Prefab/GFX/Game/GFX_Football_YellowSign";
     std::string mysteriousBoxPath = "Prefab/UI/Ingame/MysteriousBoxMapUI";

@@ -15,8 +15,7 @@
 
 namespace Quillory {
 
-/// The elements of the team match window. The score images are the backgrounds of the numbers, not progress bars. Their
-/// colours show which team leads.
+/// The elements of the team match window. The background colours of the scores show which team leads.
 class IngameKillEventView final : public TeamScoreView {
 public:
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;

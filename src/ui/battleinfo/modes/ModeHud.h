@@ -27,17 +27,17 @@ struct ScoreBar {
 /// Helpers for the windows of the game modes. The local player's camp is always blue and on the left.
 namespace ModeHud {
 
-/// Returns the score that ends the match, from the column `gameover_cond` of the mode's row.
+/// Returns the score that ends the match, as defined in the column `gameover_cond` of the table GameModeInfos.
 int32_t TargetScore();
-/// Returns the score that a team must have reached before the game announces that it leads.
+/// Returns the minimum score at which the game announces that a team is in the lead.
 int32_t RushScore();
-/// Returns the score that is shown to players as their goal, from the column `victory_param` of the mode's row.
+/// Returns the score that players see as their goal, from the column `victory_param` of the table GameModeInfos.
 int32_t VictoryScore();
 
 /// Makes both buttons close the phrase, emoji and voice menus.
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 
-/// Shows a text in the middle of the screen. The text is used as a format string, so braces must be doubled.
+/// Shows a message in the middle of the screen. The message is used as a format string, so braces must be doubled.
 void ShowMilestone(const std::string& text);
 
 }  // namespace ModeHud

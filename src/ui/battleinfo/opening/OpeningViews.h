@@ -28,7 +28,7 @@ public:
     void DestroyView() override;
 };
 
-/// The banners "waiting" and "go".
+/// The "waiting" and "go" banners.
 class IngameOpenShowView final : public Component, public IUIView {
 public:
     Ref<SceneObject> m_kWaitTipObj, m_kBattleStartTipObj;

@@ -28,7 +28,7 @@ void PlayerIconInformation::InitBGSize() {
     if (m_Rect) m_Rect->SetSizeDelta({GetRectTfWidth(m_IconGroup.Get()) + kMargins, m_Rect->SizeDelta().y});
 }
 
-/// Shows the largest number of fish that a player carries.
+/// Currently unused. Contains the label for the highest number of fish in the fishing mode.
 class MaxFishInfomationView final : public Component {
 public:
     Ref<Label> fishCount;

@@ -35,7 +35,7 @@ private:
     void DrawWeaponIcon(const GameEntity& entity) const;
 
     Ref<SceneObject> root, Gobj_MVP_Flag;
-    /// Highlights the local player. In state 0 for the local player, in state 1 for everybody else.
+    /// Highlights the local player. Their row is in state 0, all other rows are in state 1.
     Ref<TagStateOperation> TagState_Name;
     HudText Txt_PlayerName, Txt_KillsNum, Txt_DeathNum, Txt_AssistNum;
     Ref<Image> Img_PlayerIcon, Img_PlayerIcon_Bg, Img_Weapon_Bg, Img_WeaponIcon_L, Img_WeaponIcon_R;

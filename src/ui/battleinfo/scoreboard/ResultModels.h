@@ -19,7 +19,7 @@ struct BattleInfoModel {
         int32_t kill = 0, dead = 0;
     };
 
-    /// The table row of the battle's scene.
+    /// The row for the battle's scene in the table SceneInfos.
     const PbProtocol::SceneInfosData* SceneInfosData = nullptr;
     std::vector<BattlePlayerData> battlePlayerDatas;
 };

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// The settings page for quality, frame rate, shadows and post-processing. The player must confirm demanding settings.
+/// The settings page for quality, frame rate, shadows and post-processing. If the player selects high settings, asks
+/// for confirmation, because they may slow down the game.
 class GraphicsPage final : public UIController<IngameSettingsView> {
 public:
     static constexpr const char* Pref_IS_SHOW_GRAPHIC_TIPS = "Pref_Is_Show_Graphic_Tips";
@@ -23,7 +24,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// Names of the toggles for the quality and the frame rate that the player confirmed last.
+    /// Names of the last accepted toggles for the quality and the frame rate.
     std::string m_lastGraphic, m_lastFps;
 };
 

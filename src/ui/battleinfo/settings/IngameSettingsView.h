@@ -33,7 +33,7 @@ public:
     Ref<AnimationOperation> animation;
     Ref<Toggle> m_toggleCN, m_toggleEN, m_toggleTC;
 
-    /// The page for the monster mode.
+    /// Elements of the settings page for the monster mode.
     Ref<Label> m_Time, m_KillNum, m_Coin;
     Ref<Button> m_Exit;
     std::vector<Ref<PVESkillItemView>> m_attackSkills, m_passiveSkills, m_buffSkills;

@@ -12,7 +12,8 @@ class InitialWeaponComponent;
 /// Reads the default button layout.
 class SettingController final : public UIController<IngameSettingsView> {
 public:
-    /// Returns the content of the layout file; empty if there is no such file. The game doesn't include one.
+    /// Returns the content of the file DefaultTemplate.json in `Folders::PersistentData()`. Empty if there is no such
+    /// file. The game never creates this file.
     static std::optional<std::string> _onOpenSettings();
 };
 

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A teammate's row.
+/// An entry of the team list: a teammate's name, health and respawn time.
 class PlayerInfoView final : public Component {
 public:
     Ref<Image> hpImg, spImg;
@@ -23,7 +23,7 @@ public:
     void CloseView() { reviveTimeText = nameText = nullptr; }
 };
 
-/// The team's rows, and a marker over each teammate.
+/// The list of the player's team, and a marker over each teammate.
 class InGameTeamInfoView final : public Component, public IUIView {
 public:
     std::vector<Ref<PlayerInfoView>> playerInfoViews;

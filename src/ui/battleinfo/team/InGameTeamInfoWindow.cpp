@@ -136,7 +136,7 @@ private:
     }
 
     const std::shared_ptr<PlayerDataModel> m_Model;
-    /// Team members that have a row.
+    /// The team members that the list shows. The others didn't fit into the list.
     std::vector<Member> mMembers;
     std::string _sReliveCountDownTip;
     double lastUpdateTime = 0;

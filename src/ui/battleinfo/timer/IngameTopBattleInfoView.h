@@ -10,7 +10,7 @@ namespace Quillory {
 /// The clock at the top of the screen, and messages about the rounds of the monster mode.
 class IngameTopBattleInfoView final : public Component, public IUIView {
 public:
-    /// If the template doesn't assign these elements, `CreateView` finds them by their paths.
+    /// `CreateView` searches for those elements that the window's object template doesn't set.
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;

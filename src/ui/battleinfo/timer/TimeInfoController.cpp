@@ -56,7 +56,8 @@ void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& eve
     StartClock(event.endTime);
 }
 
-// Also clears the countdown. It is updated slightly less than once per second, so it may still show its last second.
+// Clears the final countdown when the game ends. Otherwise, it could still show the last second, because it is updated
+// slightly less than once per second.
 void TimeInfoController::OnGameOver() {
     m_TimeInfoModel->SetSceneRunning(false);
     HudUtil::Write(m_View->VictoryTimeText, "");

@@ -75,7 +75,7 @@ private:
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
     /// Whether the last milestone message was about the end of the match. If so, all later milestones are ignored.
     bool _bIsEndMilestoneTip = false;
-    /// Seconds until the hat or an air drop appears; -1 if none is expected.
+    /// Seconds until an announced object appears: the hat of the cowboy modes, or an air drop. -1 if none is announced.
     int32_t _iCowPreCreateTime = -1;
     std::string _sCowPreCreateTip;
 };

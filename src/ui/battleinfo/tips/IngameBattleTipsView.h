@@ -13,7 +13,7 @@ class IngameBattleTipsView final : public Component, public IUIView {
 public:
     Ref<SceneObject> targetTipsParent, reviveTimeTipsParent, milestoneTipsParent, killTipsParent, friendTipsObject;
     Ref<AnimationOperation> targetTipsAnim, milestoneTipAnim, reviveTipsTimeAnim, killTipsAnim;
-    /// Seconds for which the killer's name is visible.
+    /// How long the killer's name is shown, in seconds.
     int32_t killInfoTipShowTime = 0;
     /// Height of the partner's marker; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;

@@ -26,7 +26,7 @@ private:
     }
 
     Vector2 PosStart, PosTo;
-    /// Number of slides per second.
+    /// How many times per second the object slides to `PosTo`.
     float AnimSpeed = 0.1f;
     float t = 0;
 };
@@ -52,7 +52,7 @@ private:
     Ref<Animation> m_Aniamtor;
 };
 
-/// Hides the object. Despite its name, `PlayAnimation` doesn't play anything.
+/// Hides its object when `PlayAnimation` is called. Despite the function's name, no animation is played.
 class UpgradeTips final : public Component {
 public:
     FIELDS(UpgradeTips, m_Animation)

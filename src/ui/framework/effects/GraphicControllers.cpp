@@ -16,8 +16,8 @@ public:
     FIELDS(SoftClip, Softness)
 };
 
-/// Applies the soft edges of a `SoftClip` to the graphics on and below this object. If none is assigned, uses the
-/// nearest `SoftClip` on the object or its ancestors.
+/// Applies the soft edges of a `SoftClip` to the graphics on this object and its descendants. If none is assigned, uses
+/// the nearest `SoftClip` on the object or its ancestors.
 class SoftClipAgent final : public Component {
 public:
     FIELDS(SoftClipAgent, softClip)

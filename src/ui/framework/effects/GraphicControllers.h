@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Caches the components of type `T` on and below an object. They are collected on first use.
+/// Caches the components of type `T` on an object and its descendants. They are collected on first use.
 template <class T>
 class DescendantCache {
 public:
@@ -17,8 +17,8 @@ public:
         const std::vector<T*> found = owner.Object().GetComponentsInChildren<T>(mWithInactive);
         mAll.emplace(found.begin(), found.end());
     }
-    /// Calls `visit` for each cached component that is still on or below the owner's object. The others have moved,
-    /// such as a pooled label that now belongs to another window.
+    /// Calls `visit` for each cached component. Skips components that are no longer part of the owner's object, such as
+    /// a pooled label that now belongs to another window.
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);
@@ -33,8 +33,8 @@ private:
     std::optional<std::vector<Ref<T>>> mAll;
 };
 
-// Each of these controllers applies one value to all components on and below its object. Animation clips can change
-// this value.
+// Each of these controllers applies one value to the components on its object and all descendants. Animation clips can
+// change this value.
 
 class GraphicAlphaController final : public Component {
 public:
@@ -52,7 +52,7 @@ private:
     DescendantCache<Graphic> graphics{true};
 };
 
-/// Sets whether the pointer can hit the graphics on and below this object.
+/// Sets whether the pointer can hit the graphics on this object and its descendants.
 class GraphicColliderController final : public Component {
 public:
     bool EnableCollider() const { return enableCollider; }
@@ -69,7 +69,8 @@ private:
     DescendantCache<Graphic> graphics{true};
 };
 
-/// Tints the graphics on and below this object, except those that were inactive when the controller was created.
+/// Tints the graphics on this object and its descendants, except those that were inactive when the controller was
+/// created.
 class GraphicColorController final : public Component {
 public:
     const Color& GetColor() const { return color; }
@@ -101,7 +102,7 @@ private:
     DescendantCache<SpriteRenderer> graphics{true};
 };
 
-/// Greys out the graphics on and below this object, except those that were inactive at the first call.
+/// Greys out the graphics on this object and its descendants, except those that were inactive at the first call.
 class GrayAll final : public Component {
 public:
     void SetGray(bool isGray);

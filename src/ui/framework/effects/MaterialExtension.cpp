@@ -33,7 +33,8 @@ int MaterialExtension::GetBlendMode(const Material* material) {
 }
 
 void MaterialExtension::SetBlendMode(Material* material, ShaderBlendMode mode) {
-    // Blend factors as defined by the shaders: 0 is zero, 1 is one, 5 is source alpha, 10 is one minus source alpha.
+    // The shaders use numbers for blend factors: 0 for "zero", 1 for "one", 5 for "source alpha", and 10 for "one minus
+    // source alpha".
     static constexpr struct {
         int queue, source, destination;
     } kModes[] = {{2000, 1, 0}, {3000, 5, 10}, {2450, 1, 0}, {3000, 5, 1}};

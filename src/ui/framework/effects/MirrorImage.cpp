@@ -11,8 +11,8 @@ namespace {
 /// nine quads, column by column from the bottom left.
 constexpr size_t kVerticesPerQuad = 6, kVerticesPerSlicedImage = 9 * kVerticesPerQuad;
 
-/// Returns whether the vertex is on the right side of the image (or, for the vertical axis, on the top side): at or
-/// beyond the edge of the part that is stretched.
+/// Returns whether the vertex belongs to the right half of the image or, for the vertical axis, to the top half. In a
+/// sliced image, that half begins at the far edge of the middle slice.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const size_t corner = vertex % kVerticesPerQuad, quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
     const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;

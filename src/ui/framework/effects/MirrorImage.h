@@ -13,7 +13,7 @@ public:
 
     Type GhostType() const { return m_type; }
     void SetGhostType(Type type);
-    /// Has no effect; kept for existing templates.
+    /// Has no effect. Only exists because object templates may set it.
     bool useGraphicAlpha() const { return m_UseGraphicAlpha; }
     void SetUseGraphicAlpha(bool use);
 

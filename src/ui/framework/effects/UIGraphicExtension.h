@@ -21,7 +21,7 @@ struct UIGraphicExtension {
     static void SetSoftClip(Graphic* graphic, bool isSoftClip, const Vector4& softClipSize) {
         ReplaceMat(graphic, -1, isSoftClip, softClipSize);
     }
-    /// Replaces the graphic's material. If the graphic is greyed out or soft-clipped, it stays so.
+    /// Replaces the graphic's material. Graphics that are greyed out or soft-clipped keep this effect.
     static void ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Material>& newMat);
     /// Empties the cache. If `isDestroyMat` is false, graphics keep using the cached materials. If true, all materials
     /// that have ever been cached are removed from their graphics.

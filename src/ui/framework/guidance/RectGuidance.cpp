@@ -49,7 +49,7 @@ void RectGuidance::OnClickClose() {
 }
 
 Vector2 RectGuidance::WorldToCanvasPos(const Canvas& canvas, const Vector3& point) {
-    // Works for every render mode: in an overlay canvas, world space is screen space.
+    // Overlay canvases need no special case: their world space is the same as screen space.
     const Vector3 local = canvas.GetTransform().InverseTransformPoint(point);
     return {local.x, local.y};
 }

@@ -14,11 +14,12 @@ struct GuideTarget {
     float targetObjectPosition_X = 0, targetObjectPosition_Y = 0;
 };
 
-/// Component on the dark mask that guides the player to a control. Blocks all touches, except those on this control.
+/// Guides the player to a control by blocking all touches outside of it. Belongs on the dark mask that covers the
+/// screen.
 class GuidanceEventPenetrate final : public Component, public IRaycastFilter {
 public:
-    /// Sets the only control that players can touch. `reduce` is subtracted from the width and height of the touchable
-    /// area.
+    /// Sets the control to which the player is guided. Touches everywhere else are blocked. `reduce` is subtracted from
+    /// the width and height of the touchable area.
     void SetTargetImage(Transform* target, const Vector3& reduce);
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
@@ -35,8 +36,8 @@ private:
 /// Darkens the screen except for a hole, which shrinks onto a control and follows it.
 class RectGuidance final : public Component {
 public:
-    /// Guides the player to `target`. The hole's size is defined by row `guideID` of the guide table; without this row,
-    /// nothing happens.
+    /// Guides the player to `target`. Row `guideID` of the table GuideInfo defines the size of the hole in the mask.
+    /// Does nothing if there is no such row.
     void Init(Transform* target, int guideID);
     void OnClickClose();
     static Vector2 WorldToCanvasPos(const Canvas& canvas, const Vector3& point);
@@ -47,7 +48,7 @@ public:
     bool isUpdate = true;
     /// True for a rectangular hole, false for an ellipse.
     bool isRect = true;
-    /// Approximate time for the hole to shrink onto the target, in seconds.
+    /// Approximate time that the hole in the mask takes to shrink onto the target, in seconds.
     float shrinkTime = 0.1f;
 
     FIELDS(RectGuidance, eventPenetrate, maskImage, imageButton, isUpdate, isRect, shrinkTime, material, canvas)
@@ -55,7 +56,7 @@ public:
 
 private:
     struct Step {
-        /// Half the hole's width and height.
+        /// Half the width and height of the hole in the mask.
         Vector2 hole;
         Vector3 reduce;
     };

@@ -44,7 +44,7 @@ void SetImageNativeSize(Image* image, const std::string& filePath, float fScale)
 /// Sets an image from "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz", where the numbers are its local position and
 /// scale. Throws `Error` if a number is invalid.
 void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
-/// Sets both images from "path|x|y|z", or hides them if the text is empty. Throws `Error` if a number is invalid.
+/// Sets both images from "path|x|y|z", or hides them if the string is empty. Throws `Error` if a number is invalid.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
 void SetSpriteRender(Transform* transform, const std::string& res);
@@ -72,8 +72,8 @@ void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// Formats a colour as "#RRGGBBAA".
 std::string ColorToHex(Color32 color);
-/// Parses "RRGGBB" into `color`, keeping its alpha. Ignores texts of any other length. Throws `Error` if a digit is
-/// invalid.
+/// Parses "RRGGBB" into `color`, keeping its alpha. Does nothing if the string has a different length. Throws `Error`
+/// if a digit is invalid.
 void GetColorRGBFrom16Format(std::string_view value, Color& color);
 /// Returns rich text that shows each character of `str` as a sprite.
 std::string StrToSprite(std::string_view str, Color32 color);

@@ -16,8 +16,8 @@ class Transform;
 // Layout functions for scripts and views. If a pointer is null or a required component is missing, they do nothing or
 // return 0.
 
-/// Resizes a grid to fit its active children. The size delta is set to 0 along any axis on which the anchors stretch
-/// the grid. Throws `Error` if the object has no grid.
+/// Resizes a grid to fit its active children. If the anchors already stretch the grid in one direction, sets its size
+/// delta in this direction to 0. Throws `Error` if the object has no grid.
 void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
 /// Resizes a `ColumnLayout` to fit its children. If the last child is hidden, the result is too long by one spacing.
 void ResetVerticalLayoutSize(SceneObject* object, bool resetPosY);

@@ -10,9 +10,10 @@ class SceneObject;
 class TMPTextProxy;
 class Text;
 
-// Functions that measure and set texts. If a `TMPTextProxy` has no label, all measurements are 0.
+// Functions that measure and set the text of labels. If a `TMPTextProxy` has no label, all measurements are 0.
 
-/// Returns the width of a text as the sum of its advances. Tags and line breaks are measured like visible characters.
+/// Returns the width of `msg` in the label's font, as the sum of all character widths. Tags and line breaks are
+/// measured like visible characters.
 float GetTextWidth(const Text& text, std::string_view msg);
 /// Returns the width of the widest line, ignoring tags, and sets `lines` to the number of non-empty lines.
 float GetTextWidth(const Text& text, std::string_view content, int& lines);
@@ -20,7 +21,7 @@ float GetTextWidthOneLine(const Text& text, std::string_view content);
 float GetTextWidth(const RichText& text, std::string_view msg);
 float GetTextWidth(const TMPTextProxy& text, std::string_view msg);
 
-/// Returns the approximate height of a text, in lines.
+/// Returns approximately how many lines `msg` needs in the label.
 float GetTextStringHeight(const Text& text, std::string_view msg);
 float GetTextStringHeight(const RichText& text, std::string_view msg);
 float GetTextStringHeight(const TMPTextProxy& text, std::string_view msg);

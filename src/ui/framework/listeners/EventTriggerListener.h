@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Reports a UI object's pointer events to listeners that are added by code. For these events, the `entries` from the
-/// template are ignored.
+/// Reports a UI object's pointer events to the listeners of the members below. Events that have no member here, such as
+/// scrolling, go to the listeners in `entries`, which the object template defines.
 class EventTriggerListener final : public EventTrigger {
 public:
     using VoidDelegate = UIEvent<SceneObject&>;

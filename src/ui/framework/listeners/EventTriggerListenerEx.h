@@ -4,8 +4,9 @@
 
 namespace Quillory {
 
-/// Reports a UI object's pointer events to listeners that are added by code, together with the event data. The
-/// `entries` from the template are only called for events that have no member here, such as the start of a drag.
+/// Reports a UI object's pointer events, together with their data, to the listeners of the members below. Events that
+/// have no member here, such as the start of a drag, go to the listeners in `entries`, which the object template
+/// defines.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;

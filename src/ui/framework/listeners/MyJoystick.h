@@ -56,7 +56,7 @@ public:
     OnTouchStartHandler onTouchStart;
     OnTouchUpHandler onTouchUp;
 
-    // Unused: templates may set these, but the joystick ignores them.
+    // The joystick ignores the following fields. They only exist because object templates may set them.
     OnMoveStartHandler onMoveStart;
     OnMoveHandler onMove;
     OnMoveSpeedHandler onMoveSpeed;

@@ -71,7 +71,7 @@ private:
     Ref<SceneObject> mPressed;
 };
 
-/// Lets a template choose whether gestures ignore touches on UI elements.
+/// Sets whether gestures ignore touches on UI elements. Events of widgets can call `SetCompatibility`.
 class UICompatibility final : public Component {
 public:
     void SetCompatibility(bool value);

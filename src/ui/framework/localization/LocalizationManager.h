@@ -17,12 +17,12 @@ public:
     static std::string GetCurLanguage();
 
     bool Init() override;
-    /// Releases the texts. Afterwards, `Get` returns the key instead of a text.
+    /// Releases the translations. After this call, `Get` returns every key untranslated.
     void Terminate() override { config.Release(); }
 
-    /// Returns the text for a key in a file such as "Common", or the key itself if there is no such text.
+    /// Returns the translation of a key from a file such as "Common". Returns the key if there is no translation.
     std::string Get(const std::string& key, const std::string& file) const;
-    /// Changes the language of all texts requested later. The choice isn't saved.
+    /// Changes the language of the translations. The choice isn't saved.
     void SwitchLanguage(const std::string& language);
     /// Languages in the order of the language menu.
     const std::vector<LanguaeInfo>& GetOptions() const { return config.DicLanguage(); }

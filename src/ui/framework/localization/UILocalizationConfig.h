@@ -23,7 +23,7 @@ class UILocalizationConfig {
 public:
     /// Reads the list of languages and all tables. Logs an error for each file that is missing or malformed.
     void Init();
-    /// Selects the language of the texts. An unknown language has no texts.
+    /// Selects the language of the translations. If the language is unknown, `GetValue` returns every key untranslated.
     void SetLanguage(const std::string& language);
     static bool HasLanguage(const std::string& language);
     /// Returns the name of the language's table column; empty for an unknown language.
@@ -31,14 +31,14 @@ public:
 
     /// Returns a loaded table such as "Common"; null if there is no such table.
     const PbProtocol::CommonLang* Get(const std::string& key) const;
-    /// Returns a text, or the key itself if the file has no such text. The result is only valid while the key and the
-    /// tables exist.
+    /// Returns the translation of a key from the given file. Returns the key if there is no translation. The result is
+    /// only valid while the key and the tables exist.
     std::string_view GetValue(std::string_view key, std::string_view file) const;
     /// Languages in the order of the language menu.
     const std::vector<LanguaeInfo>& DicLanguage() const { return dicLanguage; }
-    /// Names of the tables whose texts the game uses.
+    /// Names of the tables that contain the game's texts.
     const std::vector<std::string>& Files() const { return lstFiles; }
-    /// Releases the languages and their texts, but not the tables.
+    /// Releases the list of languages and the translations, but not the tables.
     void Release();
 
 private:
@@ -51,7 +51,7 @@ private:
     std::vector<LanguaeInfo> dicLanguage;
     std::vector<std::string> lstFiles;
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
-    /// The selected language's texts, by file and key. They refer to strings in the tables.
+    /// The translations into the selected language, by file and key. They refer to strings in the tables.
     std::map<std::string, Texts, std::less<>> dicContent;
 };
 

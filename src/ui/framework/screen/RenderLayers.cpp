@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Draws the particles and meshes on and below this object directly above a canvas.
+/// Draws the particles and meshes of this object and its descendants right in front of a canvas.
 class CustomRenderLayer final : public Component {
 public:
     FIELDS(CustomRenderLayer, canvas, offset)

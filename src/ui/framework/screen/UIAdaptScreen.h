@@ -7,8 +7,9 @@
 
 namespace Quillory {
 
-/// `FillScreen` fills the screen if the parent fills the safe area. The last two modes keep a fixed aspect ratio:
-/// `FitInScreen` fits the object into the screen, `EnvelopeScreen` makes it cover the screen.
+/// With `FillScreen`, the object fills the whole screen, although its parent only fills the safe area. The last two
+/// modes keep a fixed aspect ratio: `FitInScreen` fits the object into the screen, `EnvelopeScreen` makes it cover the
+/// screen.
 enum class AdaptMode { None, FillScreen, FillSafeArea, FitInScreen, EnvelopeScreen };
 ENUM_NAMES(AdaptMode, "none", "fillScreen", "fillSafeArea", "fitInScreen", "envelopeScreen")
 

@@ -6,8 +6,7 @@
 
 namespace Quillory {
 
-/// Whenever enabled, refreshes all content size fitters on and below the object of `conTentSizeFilter`, innermost
-/// first.
+/// Each time this component is enabled, updates `conTentSizeFilter` and all content size fitters below it.
 class UIContentSizeFilterForceRefresh final : public Component {
 public:
     FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)

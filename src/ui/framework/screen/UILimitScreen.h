@@ -9,7 +9,8 @@ namespace Quillory {
 /// Moves a panel up so that it doesn't extend below a line. Disabling the component undoes this.
 class UILimitScreen final : public Component {
 public:
-    /// `limitUI` is the panel, `limitUIBottom` marks the panel's bottom edge, and `bottomLimt` is the line.
+    /// `limitUI` is the panel to move, `limitUIBottom` marks its bottom edge, and `bottomLimt` is the line that it must
+    /// not cross.
     Ref<Transform> bottomLimt, limitUIBottom, limitUI;
     /// The panel's content size fitter. If set, layouts are rebuilt before the panel is measured.
     Ref<ContentSizeFitter> contentSizeFitter;
@@ -17,7 +18,7 @@ public:
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
 
     void Limit();
-    /// Shows the object, and moves the panel up if necessary.
+    /// Shows the object. If the panel `limitUI` extends below the line, also moves the panel up.
     void LimitUI2Screen(SceneObject& object);
 
 private:

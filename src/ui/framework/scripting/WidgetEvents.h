@@ -28,13 +28,13 @@ ListenerHandle UIDrapDownAddEvent(Dropdown* dropdown, const ScriptFunction& luaF
 void AddInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
 /// `func` receives a table that contains the text.
 void AddInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-/// `func` receives the text itself.
+/// `func` receives the text as a string.
 void AddTMProInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
-/// `func` receives the text itself.
+/// `func` receives the text as a string.
 void AddTMProInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-/// Replaces all listeners that were added by code. Listeners from the template are kept.
+/// Replaces all listeners that were added by code. Listeners from the widget's object template are kept.
 void InputFieldOnValueChanged(InputField& field, const ScriptFunction& luaFunc, const ScriptValue& self);
-/// Replaces all listeners that were added by code. Listeners from the template are kept.
+/// Replaces all listeners that were added by code. Listeners from the widget's object template are kept.
 void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValue& self);
 void UIToggleAddEvent(Toggle& toggle, const ScriptFunction& luaFunc, const ScriptValue& self);
 void UISliderAddEvent(Slider& slider, const ScriptFunction& luaFunc, const ScriptValue& self);

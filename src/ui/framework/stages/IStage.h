@@ -16,8 +16,8 @@ struct StageInfo {
 /// A main state of the game, such as the lobby or a battle. The player is in one stage at a time.
 class IStage {
 public:
-    /// Preparation that must be completed before a stage is entered. To add one, define a nested class `Prepare` in the
-    /// stage class.
+    /// Prepares the game for a stage before the stage is entered. If a stage needs preparation, define a nested class
+    /// `Prepare` in the stage's class.
     class IPrepare : public std::enable_shared_from_this<IPrepare> {
     public:
         using Finish = Delegate<void(const StageInfo&)>;
@@ -38,7 +38,7 @@ public:
     virtual ~IStage() = default;
 
     virtual void OnEnter(const ScriptValues& args) { (void)args; }
-    /// Called when the stage is left. The stage may be entered again later.
+    /// Called when the game leaves the stage. `OnEnter` may be called again later.
     virtual void OnExit(const ScriptValues& args) { (void)args; }
 
     std::string stageName;

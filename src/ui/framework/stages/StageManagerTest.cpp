@@ -21,7 +21,7 @@ struct Trace {
     static void Add(const std::string& what) { Runtime::State<Trace>().text += what + " "; }
 };
 
-/// A stage without a preparation.
+/// A stage that is entered without any preparation.
 class PlainStage : public IStage {
 public:
     using IStage::IStage;

@@ -10,7 +10,7 @@ struct StageType {
     /// Class name without its namespace. Also the default name of the class's stages.
     std::string name;
     std::shared_ptr<IStage> (*make)(const std::string& stageName);
-    /// Creates the preparation for entering a stage. Null if stages of this class need none.
+    /// Creates the object that prepares the game for a stage. Null if stages of this class need no preparation.
     std::shared_ptr<IStage::IPrepare> (*makePreparation)();
 
     template <class Stage>

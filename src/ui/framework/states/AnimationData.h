@@ -23,7 +23,7 @@ public:
     Ref<SceneObject> animationObject;
     ClipRef animationClip;
     Ref<Animation> animationPlay;
-    /// Template of a particle effect. One instance of it is created as a child of this object.
+    /// Path of a particle effect's object template. One copy of the effect is created as a child of this object.
     std::string particleAsset;
     float delayTime = 0;
     float speed = 1;

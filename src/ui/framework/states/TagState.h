@@ -12,7 +12,7 @@ ENUM_NAMES(TagType, "image", "text", "object")
 /// an item, the item keeps the corresponding property.
 class TagState final : public Component {
 public:
-    // The next two fields are only notes for the template's author.
+    // The game ignores the next two fields. They are notes for designers.
     std::string stateName;
     int32_t itemCount = 0;
     std::vector<TagType> tagTypes;
@@ -35,10 +35,10 @@ public:
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
     void SetState();
-    /// Extends every list to at least `count` entries, for a widget with `count` items. Then calls `existing(i, k)` for
-    /// each item `k` that `localizeKey` already contained.
+    /// Extends each of this state's lists to at least `count` entries, for a widget with `count` items. Then calls
+    /// `existing(i, k)` for each item `k` that `localizeKey` already contained.
     void Add(int i, int count, const Delegate<void(int, int)>& existing = {});
-    /// Shortens every list to at most `count` entries.
+    /// Shortens each of this state's lists to at most `count` entries.
     void Remove(int count);
 
 private:

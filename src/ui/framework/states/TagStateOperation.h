@@ -7,9 +7,9 @@ namespace Quillory {
 /// Switches the appearance of a widget between states, which are numbered from 0.
 class TagStateOperation final : public Component {
 public:
-    /// Unused; a note for the template's author.
+    /// The game ignores this number. It is a note for designers.
     int32_t stateCount = 0;
-    /// The widget's states. If the template lists none, uses the `TagState` components on this object.
+    /// The widget's states. If this list is empty, the `TagState` components on this object are used.
     std::vector<Ref<TagState>> tagStates;
 
     FIELDS(TagStateOperation, stateCount, tagStates)

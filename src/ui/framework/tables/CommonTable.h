@@ -27,7 +27,7 @@ public:
     /// Fills the first `count` cells and hides the others. The callback receives each cell with its row, counted from
     /// 1. If `count` is negative, the number of cells stays the same.
     void Refresh(int count);
-    /// Fills the cell with this index. The callback receives the index itself, which is counted from 0.
+    /// Fills a single cell. `index` is counted from 0, and is passed to the callback unchanged.
     void UpdateInternal(int index);
 
     void ScrollToPos(float value);

@@ -9,7 +9,7 @@ public:
     std::string_view ReuseIdentifier() const override { return "CommonTableViewCell"; }
 };
 
-/// Table view data source for C++ code. All rows have the same size and template.
+/// Table view data source for C++ code. All rows have the same size, and are copies of `m_CellObj`.
 class CommonTableViewController final : public Component, public ITableViewDataSource {
 public:
     /// Fills a cell. Receives the cell, its row (from 0), and whether the cell is new.

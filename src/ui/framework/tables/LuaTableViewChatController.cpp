@@ -21,7 +21,7 @@ class LuaTableViewChatController final : public LuaTableSource {
 public:
     /// Cell templates, one per kind of message, starting with kind 1.
     std::vector<Ref<LuaTableViewCell>> m_CellObjs;
-    /// Unused, but templates may set it.
+    /// Unused. This field only exists because object templates may set it.
     Ref<LayoutElement> m_middleLine;
 
     FIELDS_AND_BASE(LuaTableViewChatController, LuaTableSource, m_CellObjs, m_middleLine)

@@ -81,7 +81,7 @@ private:
     OwnedDelegate<void(float)> m_OnBeforeScrollingStop;
     float m_lastScrollY = 0;
     float m_curSpeed = 0;
-    /// True during a drag. Also set when the list has stopped, so that this is only reported once.
+    /// True during a drag. Also true after the end of the scrolling has been reported, so that it isn't reported again.
     bool m_isDragging = true;
     bool mJustReleased = false;
 };

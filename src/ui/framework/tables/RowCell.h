@@ -6,8 +6,8 @@ namespace Quillory {
 
 /// A table cell, and whether it is new.
 struct RowCell {
-    /// Returns an unused cell of the table that matches the template. If there is none, creates an active copy of the
-    /// template, with labels from the pool.
+    /// Returns an unused cell of the table that has the same `ReuseIdentifier` as `source`. If there is none, creates a
+    /// new active copy, with labels from the pool.
     static RowCell GetOrCreate(TableView& table, TableViewCell& source, Transform& parent);
 
     Ref<TableViewCell> cell;

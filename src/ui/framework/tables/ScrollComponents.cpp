@@ -22,8 +22,8 @@ Component* FindCoroutineHost() {
 
 }  // namespace
 
-/// At the start, hides the scroll view on this object for `waitSeconds`. Then shows the top left of the content or, if
-/// `revert` is true, the bottom right.
+/// When first enabled, hides the scroll view on this object for `waitSeconds`. Then shows the top left of the content
+/// or, if `revert` is true, the bottom right.
 class WaitResetScrollRectPos final : public Component {
 public:
     float waitSeconds = 0.1f;
@@ -48,7 +48,7 @@ private:
     }
 };
 
-/// Scrolls the scroll view on this object to the top right, one frame after the start.
+/// Scrolls the scroll view on this object to the top right, one frame after this component was first enabled.
 class AutoScrollToTop final : public Component {
     void Start() override { StartCoroutine(ScrollLater()); }
 
@@ -63,7 +63,7 @@ class ScrollRectAutoMove final : public Component, public IPointerDownHandler, p
 public:
     Ref<ScrollRect> scrollRect;
     bool verticalMove = true;
-    /// Seconds for scrolling from one end to the other.
+    /// Time to scroll from one end to the other, in seconds.
     float duration = 3;
     bool execuate = true;
 

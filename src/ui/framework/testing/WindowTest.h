@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Base class for tests with windows. Provides the managers that windows need, scripts and the label pool. The screen
+/// Base class for tests with windows. Provides scripts, the label pool, and the managers that windows need. The screen
 /// size is 1920 x 1080.
 class WindowTest : public ScriptTest {
 protected:

@@ -23,7 +23,7 @@ public:
     /// Returns a label to the pool. Restores the settings from the label's template, and removes the components and
     /// tweens that were added in the meantime.
     void Return(SceneObject& label, const Font* font);
-    /// Returns the number of borrowed labels.
+    /// Returns the number of labels that are currently in use.
     int BorrowedCount() const;
 
 protected:

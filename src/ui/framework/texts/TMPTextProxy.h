@@ -11,11 +11,11 @@ class TagStateOperation;
 /// place in the hierarchy, including its name and children. Until the label is returned, the proxy's name ends in "*".
 class TMPTextProxy final : public TMPTextProxyBase {
 public:
-    /// Borrows a label from the pool for each text proxy on and below an object. Also enables the single-touch scroll
-    /// views there.
+    /// Borrows a label from the pool for each text proxy on an object and its descendants. Also enables the
+    /// single-touch scroll views there.
     static void CreateTextFromPool(SceneObject* object);
-    /// Returns the labels of all text proxies on and below an object to the pool. Also disables the single-touch scroll
-    /// views there.
+    /// Returns the labels of all text proxies on an object and its descendants to the pool. Also disables the
+    /// single-touch scroll views there.
     static void ReturnTextToPool(SceneObject* object);
 
     void SetText(std::string_view text) override;
@@ -30,10 +30,11 @@ public:
     void ReturnToPool() override;
     void Destroy() { ReturnToPool(); }
 
-    /// Returns the borrowed label's object, or the proxy's own object if it has no label.
+    /// Returns the object that shows the text: the object of the label from the pool or, if there is none, the proxy's
+    /// own object.
     SceneObject& gameObject() const { return m_kTextScript ? m_kTextScript->Object() : Object(); }
     Transform& transform() const { return gameObject().GetTransform(); }
-    /// Returns the proxy's own rectangle, even while it has a label.
+    /// Returns the rectangle of the proxy's own object. The label from the pool has a separate one.
     RectTransform* rectTransform() const { return GetComponent<RectTransform>(); }
 
     /// Looks for a label among the children of `root`, by the name `m_kNodeName`. If it exists, the proxy uses it as
@@ -56,15 +57,16 @@ public:
     bool m_bWordWrapping = true, m_bContentSizeFitter = false;
     Vector4 m_kMargin;
     std::string m_kLocalizeKey, m_kLocalizeDict = "Common";
-    /// While the proxy has a label, the label is called `m_kNodeName`, and the proxy `m_kNodeNameNew`. If the template
-    /// omits `m_kNodeName`, the proxy takes both names, the rectangle and the children from its own object.
+    /// Names of the two objects while the proxy has a label: `m_kNodeName` for the label, `m_kNodeNameNew` for the
+    /// proxy. If `m_kNodeName` is empty at first, both names, the rectangle and the children are taken from the proxy's
+    /// object.
     std::string m_kNodeName, m_kNodeNameNew;
     /// Only used if `m_bAutoSize` is true.
     float m_fFontMin = 10, m_fFontMax = 72, m_fLineSpace = 0, m_fCharMaxWidth = 0;
     FitMode m_eVerticalMode = FitMode::None, m_eHorizonMode = FitMode::None;
-    /// If set, the states of this component also change the borrowed label.
+    /// If set, the states of this component also change the appearance of the proxy's label.
     Ref<TagStateOperation> m_kRefTagParent;
-    /// Index of the label in the list `texts` of each `TagState`.
+    /// The index in `TagState::texts` at which those states refer to the label.
     int32_t m_kRefTagParentIndex = 0;
     std::vector<Ref<Transform>> m_kChildCache;
 

@@ -16,7 +16,7 @@ public:
     virtual void SetColorAlpha(float alpha) = 0;
     /// Sets the font size until the label is returned to the pool.
     virtual void SetFontSize(float size) = 0;
-    /// Returns the borrowed label, or null if there is none.
+    /// Returns the label that currently shows the text. Null if there is none, for example while the window is hidden.
     virtual RichText* GetDynamicText() const = 0;
     virtual void CreateFromPool() = 0;
     virtual void ReturnToPool() = 0;

@@ -164,7 +164,7 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    // Expected values after each frame of 0.25 seconds. If one movement follows another, both advance in the same
+    // Expected values after each frame of 0.25 seconds. When a movement ends, the next one already advances in the same
     // frame.
     const std::pair<const char*, const char*> cases[] = {
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},

@@ -18,7 +18,7 @@ public:
     float Duration() const { return mDuration; }
     float Elapsed() const { return mElapsed; }
     bool IsEnd() const { return mIsEnd; }
-    /// Sets whether the action has ended. Afterwards, `StopAllAction` no longer affects the action.
+    /// Sets whether the action has ended. After any call of this function, `StopAllAction` ignores the action.
     void SetIsEnd(bool end);
     void SetComplete(OwnedDelegate<void()> callback) { OnComplete = std::move(callback); }
 

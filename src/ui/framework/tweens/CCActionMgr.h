@@ -16,8 +16,8 @@ public:
     /// Stops all actions. The next call of `Instance` creates a new manager.
     static void UnActionMgr();
 
-    /// Advances all actions by one frame, and then the actions that they have started. If these start further actions,
-    /// the further ones wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
+    /// Advances all actions by one frame, including new actions that they start. Actions started by these new ones wait
+    /// for the next frame. Removes actions that throw an exception or whose target was destroyed.
     void Update();
     void AddAction(Transform& target, std::shared_ptr<CCAction> action);
     void StopAllAction(const Transform& target);

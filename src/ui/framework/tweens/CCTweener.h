@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// How often and in which direction a movement is played. `Loop` repeats it. Despite its name, `Repeatedly` plays it
-/// only once, and backwards. `PingPong` plays it once, and then repeats it backwards; only `CCTweenScale` alternates.
+/// `Loop` repeats the movement. Despite its name, `Repeatedly` plays it only once, and backwards. `PingPong` plays it
+/// forwards once, and then always backwards. Only a `CCTweenScale` really moves back and forth.
 enum class CCTweenStyle { Once, Loop, Repeatedly, PingPong };
 ENUM_NAMES(CCTweenStyle, "once", "loop", "repeatedly", "pingPong")
 

@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Types a text character by character. May take slightly longer than its action, because each wait ends at a new
-/// frame.
+/// Types out `content`, character by character. May take slightly longer than its action, because each wait ends at a
+/// new frame.
 Routine Typewrite(Ref<Label> label, std::u16string content, float time, Ref<AudioSource> source,
                   std::shared_ptr<const AudioClip> clip) {
     for (size_t count = 1; count <= content.size() && label; ++count) {

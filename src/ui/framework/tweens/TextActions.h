@@ -26,7 +26,7 @@ private:
     int startNumber, endNumber;
 };
 
-/// Types a text character by character. If there is a clip, plays it for each character.
+/// Shows text one character at a time, like a typewriter. If there is a sound clip, plays it for each character.
 class CCUITypewriting final : public CCActionTime {
 public:
     CCUITypewriting(Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip);

@@ -86,8 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // Only `PingPong` movements through world positions change their direction. All others go from the last point to
-    // the first.
+    // The next movement goes backwards, from the last point to the first, even if the previous one did so, too. Only
+    // `PingPong` with world positions reverses the direction.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

@@ -13,15 +13,15 @@ struct UIGameObjectExt {
     /// Shows or hides an object by moving it; see `SetActiveByLocal`.
     static void UIItemSetActiveExt(SceneObject& object, bool active) { SetActiveByLocal(object, active); }
     /// Shows or hides a window's root. A hidden root stays active, and its components keep running, but it is moved out
-    /// of view and made transparent, and its input, particles and animations are disabled. Showing a root translates
-    /// its texts again.
+    /// of view and made transparent, and its input, particles and animations are disabled. When the root is shown
+    /// again, its labels are updated to the current language.
     static void UIWindowSetActiveExt(SceneObject& root, bool active);
 
-    /// Returns the component through which the object's text can be changed. If the object has a label from the pool,
-    /// this is the label's `TMPTextProxy`, otherwise the object's own label or proxy. Null if there is none.
+    /// Returns the component through which the object's text can be set: the proxy if the text belongs to a proxy,
+    /// otherwise the label. Null if there is neither.
     static Component* GetTMPComponent(const Component& component);
-    /// Returns the object that shows the text. If the object has a `TMPTextProxy` with a label, this is the label's
-    /// object, otherwise the object itself.
+    /// If the object has a `TMPTextProxy`, returns the object of the proxy's current label. In all other cases, returns
+    /// `object` itself.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

@@ -14,7 +14,7 @@ void SetActiveByLocal(SceneObject& object, bool active);
 bool GetActiveByLocal(SceneObject& object);
 /// Sets the position at which the object is shown. A hidden object stays hidden.
 void SetShownPosition(SceneObject& object, const Vector3& position);
-/// Forgets which objects `SetActiveByLocal` has hidden, without moving them back.
+/// Clears the list of objects hidden by `SetActiveByLocal`. They stay out of view, but now count as shown.
 void ClearDisableObj();
 
 // `SetActiveExt` and `GetActive` treat null as an inactive object.
@@ -27,7 +27,7 @@ void ActiveAllChidren(Transform* trans, bool isBool);
 /// Tells scripts whether to show the tips for teams. Accessed through `Runtime::State<TeamTips>()`.
 struct TeamTips {
     bool bShowTeamTips = false;
-    /// Server time in seconds of the last call of `SetShowTeamTips` with `bReset`.
+    /// Server time, in seconds, of the last call to `SetShowTeamTips` whose argument `bReset` was true.
     int32_t lastTeamTipsTime = 0;
 };
 void SetShowTeamTips(bool bShow, bool bReset);

@@ -15,7 +15,7 @@ std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std:
     const int end = std::min(std::max(link.endIndex, link.startIndex + 1), static_cast<int>(vertices.size()));
     for (int i = link.startIndex; i < end; ++i) {
         const Vector2 point{vertices[i].position.x, vertices[i].position.y};
-        // If a vertex is to the left of the box, the text continues on the next line.
+        // Start a new box if the vertex is to the left of the current one: the link has wrapped onto the next line.
         if (boxes.empty() || point.x < boxes.back().x) boxes.push_back({point.x, point.y, 0, 0});
         Rect& box = boxes.back();
         box = Rect::MinMax({box.x, std::min(box.y, point.y)},
@@ -24,7 +24,7 @@ std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std:
     return boxes;
 }
 
-/// A text whose letter spacing is increased by the integer part of its line spacing.
+/// A `Text` with additional letter spacing. Its size is the integer part of the line spacing.
 class ArtNumText final : public Text {
     void OnPopulateMesh(VertexStream& mesh) override {
         Text::OnPopulateMesh(mesh);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A text with links, `<a href=ADDRESS>words</a>`, which open when clicked.
+/// A `Text` that can contain links, written as `<a href=ADDRESS>words</a>`. Clicking a link opens its address.
 class LinkText4UGUI final : public Text, public IPointerClickHandler {
 public:
     struct HyperlinkInfo {

@@ -51,8 +51,8 @@ private:
     Ref<Slider> slider;
 };
 
-/// When enabled, deactivates this object unless `activeSelf` equals `tP_Channel == Guest`. Both fields are set in the
-/// template; the channel that the game actually uses is ignored.
+/// When enabled, shows or hides this object. If `tP_Channel` is `Guest`, the object is shown if `activeSelf` is true;
+/// for all other values, if it is false. Ignores the channel that the game actually uses.
 class ActiveInChannel final : public Component {
 public:
     FIELDS(ActiveInChannel, tP_Channel, activeSelf)

@@ -27,8 +27,7 @@ public:
 
 private:
     void Awake() override;
-    /// Takes the snapshot again. The one from `OnEnable`, which avoids a white image at first, may lack objects that
-    /// were created together with the window.
+    /// Takes the snapshot again. The first one, from `OnEnable`, may lack objects that were created in the same frame.
     void Start() override {
         mStarted = true;
         Refresh();

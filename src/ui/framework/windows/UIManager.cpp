@@ -64,7 +64,8 @@ int ShowWindowFromScript(ScriptStack stack) {
     return 0;
 }
 
-/// Returns an asset if scripts can use its type: sprites, textures, templates and materials.
+/// Loads a sprite, texture, object template or material. Returns nil for all other assets, because scripts can't use
+/// them.
 ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, const std::string& path) {
     const AssetObject* asset = windows.LoadAssets(wndName, path);
     if (!asset) return {};

@@ -37,7 +37,7 @@ public:
     const std::map<std::string, WndProf>& GetWndProfs() const { return _wndProfs; }
     /// Returns the sorting order of the window's first canvas; 0 for an unknown window.
     int32_t GetWindowOrder(const std::string& windowName) const;
-    /// Loads the templates marked for preloading. They are never released.
+    /// Loads the object templates of all windows whose `preload` is true. They are never released.
     void PreloadPrefabAsset();
 
     // `ShowWindow`, `CreateWindow` and `PreCreateWindow` throw `Error` if the window's template can't be loaded.
@@ -67,7 +67,7 @@ public:
     void MoveRoot(const std::string& wndName, const Vector3& pos);
     /// Loads an asset, which stays loaded until the window is closed.
     AssetObject* LoadAssets(const std::string& wndName, const std::string& path);
-    /// Sets whether unused memory is freed after every fifth destroyed window.
+    /// Sets whether unused memory is freed each time five more windows have been destroyed.
     void EnableAutoGC(bool enable) { _enableAutoGC = enable; }
     /// Shows the entries of "CommonFuncWindow" that the given window requests.
     void RefreshCommonFuncPage(const Window* window);
@@ -94,7 +94,7 @@ public:
     /// Plays a video from the streaming assets. Shows the image at `imgPath` until the video's first frame.
     void PlayVideo(const std::string& path, const std::string& imgPath = {});
     void StopVideo();
-    /// Shows the video in the object's `RawImage`.
+    /// Makes the object's `RawImage` show the video that `PlayVideo` plays.
     void CGTexture(SceneObject* object);
 
 protected:

@@ -36,9 +36,9 @@ public:
     void Create(const ScriptValues& args);
     void Show(bool auto_animation, const ScriptValues& args);
     void Hide(bool bAnim);
-    /// Shows the window immediately, even if it is already visible. Calls `OnShow` without arguments.
+    /// Shows the window without an animation. Calls `OnShow` without arguments, even if the window was already visible.
     void ShowForce();
-    /// Hides the window immediately, even if it is already hidden.
+    /// Hides the window without an animation. Calls `OnHide`, even if the window was already hidden.
     void HideForce();
     /// Makes the root visible and calls `OnRefresh`, without changing the result of `IsShowed`.
     void Refresh(const ScriptValues& args = {});
@@ -82,10 +82,10 @@ public:
 protected:
     virtual void Update(float) {}
     virtual void OnCreateView(const ScriptValues&) {}
-    /// Called each time the window is shown, even if it already was. May be called without arguments.
+    /// Called when the window is shown. May be called again while the window is visible. The arguments may be missing.
     virtual void OnShow(const ScriptValues&) {}
     virtual Routine OnShowAnimation();
-    /// Called each time the window is hidden, even if it has never been shown.
+    /// Called when the window is hidden. May also be called if the window was never shown.
     virtual void OnHide() {}
     virtual Routine OnHideAnimation();
     virtual void OnCloseView() {}
@@ -135,7 +135,8 @@ private:
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// ID of the latest call of `Destroy` that plays an animation. Incrementing the ID cancels this destruction.
+    /// Incremented by each call to `Destroy` that plays an animation, and when such a call is cancelled. The window is
+    /// only closed after the animation if the number is still the same.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;

@@ -13,7 +13,8 @@ void DestroyIngameWindows();
 /// Returns whether the window must not get the focus during the tutorial.
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname);
 
-/// Shows the age notice. Works without a window manager. Throws `Error` if the bundle or the template is missing.
+/// Shows the notice about the game's age rating. Works without a window manager. Throws `Error` if the bundle or the
+/// template is missing.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
 

@@ -25,7 +25,7 @@ struct WndProf {
     std::string popSound;
     /// Whether the player can use the UI during the window's animations.
     bool Async = true;
-    /// Argument of the window's script function `HideModel`, which is called when the window has been shown.
+    /// Only used by windows in Lua. Their function `HideModel` receives this text as its argument.
     std::string outScreen;
     /// Whether the window's template is loaded when the game starts.
     bool preload = false;

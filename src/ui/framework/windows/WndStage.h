@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// A stage that destroys all windows when it is left, except tutorial windows and full-screen masks.
+/// Base class for stages with windows. When the game leaves the stage, all windows are destroyed, except tutorial
+/// windows and full-screen masks.
 class WndStage : public IStage {
 public:
     using IStage::IStage;

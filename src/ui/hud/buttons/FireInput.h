@@ -23,8 +23,7 @@ public:
 private:
     /// Returns the controlled entity, or null if it may not fire.
     GameEntity* Shooter() const;
-    /// Called when the control is released. Fires the weapon if it is one that fires on release. Returns whether it
-    /// does.
+    /// Called when the control is released. If the weapon is one that fires at this moment, fires it and returns true.
     bool Shoot(bool mayShoot, const FireInput& other) const;
 
     bool mIsStick;

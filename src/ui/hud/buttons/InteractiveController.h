@@ -30,8 +30,8 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    /// Called when the fire button is released. While `mPressAgainPending` is true, it is `PointerInput::PressAgain`
-    /// that releases the button, not the player, so no shot must be fired.
+    /// Called when the fire button is released. While `mPressAgainPending` is true, the release comes from
+    /// `PointerInput::PressAgain` and not from the player, so the weapon must not fire.
     void _onFireUp() { mFireButton.Release(!mPressAgainPending, mFireStick); }
     void OnRightTouchStart() { mFireStick.Press(); }
     void OnRightTouchUp() {

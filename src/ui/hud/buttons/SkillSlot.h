@@ -6,8 +6,8 @@ namespace Quillory {
 
 class SkillComponent;
 
-/// Synchronizes a skill button's timer and appearance with the local player's skill slot. Create a new one for each
-/// call. All methods except `Refresh` require an item that holds a skill.
+/// Updates a skill button from the skill in the local player's slot. Create a temporary object for each call:
+/// `SkillSlot(item).Refresh()`. All methods except `Refresh` require an item that holds a skill.
 class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
@@ -26,7 +26,8 @@ public:
 
     /// Returns the number of uses that the player has left.
     int32_t Uses() const;
-    /// Sets the number of uses shown on the button. It can differ from `Uses()` until the server reports a use.
+    /// Sets the number of uses shown on the button. When the player uses the skill, this number changes immediately,
+    /// but `Uses()` only when the server responds.
     void ShowUses(int32_t uses);
 
 private:

@@ -27,8 +27,8 @@ void BuffTimer::Listen(Subscriptions& events) {
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     const auto* row = Tables().GetBuffInfosDataByID(buffId);
     if (!row || row->skillbuff_slider <= 0) return;
-    // Ignore buffs that have already ended. When a window is shown again, it still passes the buff from the first time
-    // it was shown, and this buff would never disappear.
+    // Ignore buffs that have already ended, because they would never disappear. A window that is shown again may pass
+    // such a buff.
     if (endTime > 0 && endTime <= TimeManager::GetServerTime()) return;
     showBuffId = buffId;
     mEndsAt = endTime;

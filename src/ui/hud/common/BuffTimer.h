@@ -13,7 +13,8 @@ public:
     void SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon);
     /// Starts listening for new and removed buffs.
     void Listen(Subscriptions& events);
-    /// Shows a buff, unless it has no bar or has already ended. `endTime` is a server time in milliseconds.
+    /// Shows a buff. Does nothing if the buff has already ended, or if its table row has no `skillbuff_slider`.
+    /// `endTime` is a server time in milliseconds.
     void Begin(int32_t buffId, int64_t endTime);
     /// Updates the remaining time. Must be called every frame.
     void Update();

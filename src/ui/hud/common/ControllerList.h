@@ -8,11 +8,11 @@
 
 namespace Quillory {
 
-/// A window's controllers. In each step, they are called in the order in which they were added.
+/// A window's controllers. For each `Step`, they are called in the order in which they were added.
 class ControllerList {
 public:
-    /// Steps in which a window calls its controllers. `kShow` is used for both showing and hiding. All controllers are
-    /// closed before the first one is destroyed.
+    /// The occasions on which a window calls its controllers. `kShow` stands for both showing and hiding. All
+    /// controllers are closed before the first one is destroyed.
     enum Step { kShow, kUpdate, kClose, kDestroy };
 
     void Add(std::unique_ptr<HostedController> controller);
@@ -22,7 +22,7 @@ public:
         for (const Step step : steps) std::erase(mOrder[step], &controller);
         return controller;
     }
-    /// Changes the order in one step: `controller` is called right after `other`.
+    /// Changes the order of the calls for the given `Step`: `controller` is called right after `other`.
     void MoveAfter(Step step, HostedController& controller, const HostedController& other);
 
     void Show() const;

@@ -16,8 +16,8 @@ public:
 
     /// Shows the object at this path, loading it if necessary. If `animate` is true, plays its opening animation.
     void Show(const std::string& path, Transform* root, bool animate);
-    /// Hides the object at this path. If `animate` is true, plays its closing animation instead, and hides all objects
-    /// when the animation ends.
+    /// Hides the object at this path. If `animate` is true, first plays the object's closing animation. When this
+    /// animation ends, all objects in the list are hidden, not only this one.
     void Hide(const std::string& path, bool animate);
     void Clear() { keyValuePairs.clear(); }
 

@@ -8,8 +8,8 @@
 namespace Quillory {
 
 /// Base class for battle windows. A `View` holds the window's elements, and each controller manages some of them. If
-/// `View` is a component, the window's template must contain it. The window's own `Attach`, `Tick` and `PlaceMarks` are
-/// called after those of its controllers.
+/// `View` is a component, the window's object template must contain it. `Attach`, `Tick` and `PlaceMarks` are first
+/// called for the controllers, and then for the window itself.
 template <class View>
 class HostWindow : public Window {
 protected:

@@ -31,7 +31,7 @@ public:
     std::string_view GetText() const;
     void Show(bool shown) const;
     void SetColor(const Color& color) const;
-    /// Returns the label itself, or the label that the proxy is currently using. May be null.
+    /// Returns the label that shows the text. Null if there is none, for example while the window is hidden.
     Label* GetLabel() const;
 
 private:

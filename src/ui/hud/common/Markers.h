@@ -20,7 +20,7 @@ std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point);
 /// Height of a marker above an actor's feet, in metres.
 struct MarkerHeight {
     float baseHeight = 1;
-    /// Metres by which the marker is raised for each metre between the camera and the actor.
+    /// How many metres the marker rises for each metre of distance between the camera and the actor.
     float rate = 0.03f;
     float minHeight = 1.3f, maxHeight = 5;
 

@@ -13,7 +13,8 @@ class TimelineOperation;
 namespace HudUtil {
 
 void Play(const Ref<PlayableDirector>& director);
-/// Plays one timeline and stops its opposite, which would otherwise overwrite the result.
+/// Plays one timeline and stops another one that moves the same objects, such as a window's opening and closing
+/// timelines.
 void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
 void Replay(Animation* animation);
 

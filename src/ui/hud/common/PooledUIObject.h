@@ -6,12 +6,12 @@
 namespace Quillory {
 
 /// A pooled object that is part of a window. The destructor detaches it from its parent and returns it to its pool.
-/// Converts to false if there is no object, for example because its template is missing.
+/// Converts to false if there is no object, for example because the object template is missing.
 class PooledUIObject {
 public:
     PooledUIObject() = default;
-    /// Takes an instance of the template from its pool and attaches it to `parent`: active, at the parent's origin,
-    /// unrotated and with scale 1.
+    /// Takes a copy of the object template at `path` from its pool, and attaches the copy to `parent`: active, at the
+    /// parent's origin, unrotated and with scale 1.
     PooledUIObject(std::string path, Transform* parent);
     PooledUIObject(PooledUIObject&&) noexcept = default;
     PooledUIObject& operator=(PooledUIObject&& other) noexcept;

@@ -8,8 +8,8 @@ namespace Quillory {
 
 class Window;
 
-/// Functions that make battle windows react to events. Their listeners are removed together with `events`. Null
-/// elements are ignored.
+/// Functions that make battle windows react to game events. The listeners are added to the parameter `events`, and
+/// removed when that object is cleared or destroyed. Null elements are ignored.
 namespace HudUtil {
 
 /// Closes the window until the fight starts. Does nothing after a reconnect.

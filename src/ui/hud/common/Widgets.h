@@ -45,7 +45,7 @@ void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
 /// Moves an object out of view, or back. The object stays active.
 void ShowByMoving(const Ref<SceneObject>& object, bool shown);
 
-/// Moves a marker to its parent's origin, or far off the screen.
+/// Shows a marker by moving it to its parent's origin, or hides it by moving it far off the screen.
 void ShowAtOrigin(Transform* marker, bool shown);
 
 /// Sets the opacity of the object's canvas group, if it has one.

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Ends the frame statistics and sends them to the lobby service, along with the graphics settings. If `withLevel` is
-/// true, also sends the monster mode's level.
+/// Stops measuring the frame rate, and sends the results and the graphics settings to the lobby service. If `withLevel`
+/// is true, also sends the monster mode's level.
 void SendFpsToServer(int64_t battleId, bool withLevel = false);
 
 }  // namespace Quillory

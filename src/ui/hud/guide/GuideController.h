@@ -33,10 +33,10 @@ private:
     Subscriptions mTriggers;
 };
 
-/// The battle's part of the tutorial module. Empty, because scripts store the progress.
+/// Unused, because scripts store the tutorial's progress.
 struct GuideModule {};
 
-/// Requests a tutorial step. Only works for steps whose condition is such a request.
+/// Requests the start of a tutorial step. Has no effect if the step waits for something else.
 void RequestGuideStep(int32_t step);
 /// Reports a completed tutorial step to the scripts. Step 1 stands for the whole tutorial.
 void SaveGuidePass(int32_t step = 1, bool skipped = false);

@@ -18,8 +18,7 @@
 
 namespace Quillory {
 
-/// Component on the template of the arrows that point to the tutorial's targets. An arrow has the same index in all
-/// three lists.
+/// The arrows that point to the tutorial's targets. Each arrow has one entry in each list, at the same index.
 class GuideDirTips final : public Component {
 public:
     /// Table IDs of the target actors. Repeat an ID to point to several actors of the same kind.
@@ -33,7 +32,7 @@ REGISTER_COMPONENT(GuideDirTips)
 
 namespace {
 
-/// Shows arrows to the tutorial's targets while these are off the screen.
+/// Shows an arrow for each target of the tutorial that is off the screen.
 class Guide_DirTipsController final : public GuideControllerBase {
     void SetUp() override {
         if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
@@ -68,7 +67,7 @@ class Guide_DirTipsController final : public GuideControllerBase {
         }
     }
 
-    /// Assigns each living actor to the first free arrow for its table ID.
+    /// Finds the actor that each arrow must point to. `rows` contains the table ID of each arrow's target.
     void BattleCondition(const std::vector<int32_t>& rows) {
         positions.assign(rows.size(), std::nullopt);
         for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {

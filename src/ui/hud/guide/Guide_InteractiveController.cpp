@@ -40,8 +40,7 @@ namespace {
 
 constexpr int32_t transferActionId = 70;
 
-/// Makes the player start an action. If `id` is below 1, instead releases the running action `-id`, such as the aiming
-/// of a skill.
+/// Makes the player start or release an action; see `HudUtil::addSkillRequest`.
 void addSkillRequest(int32_t id, bool maejure) {
     if (GameEntity* player = LocalPlayer()) HudUtil::addSkillRequest(*player, id, maejure);
 }

@@ -11,11 +11,11 @@ struct RemoveBuffStartCDEvent;
 struct SkillChangeEvent;
 struct ZoomChangeEvent;
 
-/// Translates touches on the tutorial's buttons and fire area into input for the local player, and manages the only
-/// skill button. Keeps handling touches while the window is hidden.
+/// Translates touches on the tutorial's buttons and fire area into input for the local player, and manages the
+/// tutorial's skill button. Keeps handling touches while the window is hidden.
 class Guide_InteractiveController final : public GuideControllerBase {
 public:
-    /// Whether an action has turned the skill button into a cancel button for flying.
+    /// Whether the player is flying, and can stop by pressing the skill button.
     bool isTriggerFly = false;
 
 private:

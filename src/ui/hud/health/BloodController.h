@@ -12,15 +12,15 @@ struct DamageInfoEvent;
 struct HpChangeEvent;
 struct PVE2DamageInfoEvent;
 
-/// Shows damage numbers for the player's hits. If the view is a `BloodView`, also shows marks on the side from which
-/// the player is hit, dividing lines on the health bar, and a red screen edge at low health.
+/// Shows damage numbers for the player's hits. If the view is a `BloodView`, also shows the direction of hits on the
+/// player, dividing lines on the health bar, and a red screen edge at low health.
 class BloodController final : public UIController<DamageNumView> {
 public:
     void CloseView() override;
 
 private:
-    /// A hit counts as one from the front, for example, if it deviates from this direction by at most `unitAngle`
-    /// degrees. The marks for a hit are visible for `_interval` seconds.
+    /// Marks show whether a hit came from the front, the back, the left or the right. `unitAngle` is the maximum angle,
+    /// in degrees, between this direction and the attacker. The marks are visible for `_interval` seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

@@ -36,8 +36,8 @@ class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;
     Ref<Animation> headAnimation, bodyAnimation;
-    /// Frames in which the numbers for hits on the head and on the body start and stop fading out. All numbers are
-    /// removed after `stopHeadAlphaChangeFrameCount`.
+    /// The frames in which a number starts and stops fading out, separately for hits on the head and on the body. All
+    /// numbers are removed after `stopHeadAlphaChangeFrameCount`.
     int32_t startHeadAlphaChangeFrameCount = 0, stopHeadAlphaChangeFrameCount = 0;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
 
@@ -55,7 +55,7 @@ private:
     Color originalHeadColor, originalBodyColor;
 };
 
-/// A damage number of the monster mode, on the HUD or in the scene. Times are counted in fixed steps.
+/// A damage number in the monster mode, either on the HUD or in the scene. Times are counted in fixed steps.
 class DamageNumTextPVE final : public FloatingNumber {
 public:
     Ref<Label> bodyText;
@@ -63,9 +63,10 @@ public:
     Ref<Animation> bodyAnimation;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
     bool faceToCamera = false;
-    /// Maximum drift in metres: `x` to either side, `y` upwards.
+    /// In the scene, the number drifts in a random direction. Maximum distance in metres: `x` to either side, `y`
+    /// upwards.
     Vector3 worldSpaceTweenOffset;
-    /// Duration of the drift in seconds.
+    /// How long the number drifts in the scene, in seconds.
     float worldSpaceTweenTime = 0.5f;
 
     FIELDS(DamageNumTextPVE, bodyText, bodyRender, bodyAnimation, startBodyAlphaChangeFrameCount,
@@ -74,7 +75,7 @@ public:
     /// Returns the colour for a damage level, starting at 1. Returns white for any other value.
     static Color32 ColorOf(int32_t level);
 
-    /// Shows the number in the scene. `scale` is the factor by which the text is made smaller.
+    /// Shows the number in the scene. The text is scaled down by the factor `scale`.
     void ShowTextWorldSpace(std::string_view str, int32_t level, float scale);
     void ShowTextCenterUI(std::string_view str, int32_t level);
 

@@ -8,8 +8,8 @@ namespace Quillory {
 
 std::vector<PooledUIObject> CreateDivideLine(Image* bar, int32_t max) {
     constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
-    // Maximum number of lines. If there would be more, draw none: a boss with millions of health would fill the bar,
-    // and the memory, with lines.
+    // Maximum number of lines. If the bar needs more, draw none: a boss with millions of health would fill the bar, and
+    // the memory, with lines.
     constexpr int64_t kMaxLines = 200;
 
     std::vector<PooledUIObject> lines;

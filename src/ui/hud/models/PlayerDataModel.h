@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The players of a battle. Can't be copied, because the windows share it.
+/// The list of players in a battle. It can't be copied, because all windows must share the same list.
 class PlayerDataModel {
 public:
     struct PlayerData {
@@ -39,7 +39,7 @@ public:
     /// Players in the order in which they were passed to the constructor. Rows and markers on the screen use the same
     /// order.
     std::deque<PlayerData> PlayerIndexes;
-    /// Camps in the order of their first players.
+    /// The camps, in the order in which their first players appear in `PlayerIndexes`.
     std::vector<Camp> PlayerCamps;
 
     /// Groups the players by camp, and stores the result in `PlayerCamps`.

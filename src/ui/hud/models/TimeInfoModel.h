@@ -12,10 +12,11 @@ struct TimeInfoModel {
     /// The countdown starts when `CountDownTime` seconds remain. `RedRestTime` is meant for a warning, but currently
     /// unused.
     int32_t RedRestTime = 0, CountDownTime = 0;
-    /// Milliseconds by which the clock of the battle's room is ahead of `TimeManager::GetServerTime()`.
+    /// How far the clock of the battle's room is ahead of `TimeManager::GetServerTime()`, in milliseconds.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
-    /// Seconds for which a camp must still hold the winning score to win the match. 0 if no camp has this score.
+    /// Once a camp has reached the winning score, it must keep this score to win. This is the remaining time in
+    /// seconds; 0 if no camp has the score.
     int32_t DropRushtime = 0;
     /// `VictoryLeftsTime` is the number of seconds until the round ends. When it reaches `VictoryRushTime`, the final
     /// countdown appears.

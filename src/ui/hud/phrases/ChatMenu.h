@@ -18,8 +18,8 @@ struct ChatMenu {
 
     void Toggle();
     void Close();
-    /// Closes this menu. If the event has parameters, also starts the cooldown, because the player has chosen
-    /// something.
+    /// Closes this menu. An event with parameters means that the player has chosen a phrase or emoji; in this case,
+    /// also starts the cooldown.
     void OnCloseEvent(const Event& event);
     void UpdateCD();
 

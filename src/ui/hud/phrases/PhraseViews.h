@@ -23,7 +23,7 @@ private:
     const PbProtocol::PhraseData* phraseData = nullptr;
 };
 
-/// A received phrase on the screen.
+/// Shows a phrase that a player has sent.
 class ScreenPhraseView final : public Component {
 public:
     Ref<Animation> phraseAnimation;
@@ -46,8 +46,7 @@ public:
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// Returns whether `point` is a position that the sender has marked. Phrases without a mark have the origin as
-    /// their point.
+    /// Returns whether the sender of a phrase has marked a position. If not, the phrase's `point` is (0, 0, 0).
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

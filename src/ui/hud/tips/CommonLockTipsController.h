@@ -8,12 +8,12 @@ namespace Quillory {
 
 struct LockTargetChangeEvent;
 
-/// Markers over actors that skills have locked on to. If the local player's skill has locked on to an actor, this actor
-/// has the last marker.
+/// Shows markers over the actors that skills have locked on to. The local player's own target gets the last marker in
+/// the view's list.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {
-        /// The locked actor. Null if the marker is free.
+        /// The actor that a skill has locked on to. Null if the marker is free.
         EntityRef target;
         /// Index of the player whose skill has locked on to the actor.
         int32_t playerIndex = 0;

@@ -11,14 +11,14 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// Component on the template of the arrow that points to the mode's objective.
+/// An arrow that points to the mode's objective.
 class DirectionTips final : public Component {
 public:
     /// In the cowboy modes, the table ID of the actor that the arrow points to.
     int32_t TipsID = 0;
     /// The part of the arrow that rotates. Without rotation, it must point up.
     Ref<Transform> directionObject;
-    /// Icon on the rotating part. The icon itself stays upright.
+    /// Icon on the rotating part. The icon stays upright.
     Ref<Image> directionIcon;
     /// Football icons: the first is for a free ball, the second for a ball held by the player's team, the third for a
     /// ball held by the enemy.
@@ -26,9 +26,9 @@ public:
 
     FIELDS(DirectionTips, TipsID, directionObject, directionIcon, FootballTip1, FootballTip2, FootballTip3)
 
-    /// Points the arrow to a position. Hides the arrow if the position is on the screen.
+    /// Points the arrow at a position. Hides the arrow if the position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
-    /// Points any arrow to a position, and keeps its icon upright. Hides the arrow if the position is on the screen.
+    /// Points `pointer` at a position, and keeps `icon` upright. Hides `pointer` if the position is on the screen.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:
@@ -36,13 +36,13 @@ private:
     static float GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position);
 };
 
-/// Shows an arrow to the mode's objective while the objective is off the screen.
+/// While the mode's objective is off the screen, shows an arrow that points to it.
 class DirectionTipsController final : public UIController<IngameBaseView> {
 public:
     void OnDestroy() override;
 
 private:
-    /// Seconds for which the arrow points to the place where the first items drop.
+    /// How long the arrow points to the place where the first items drop, in seconds.
     static constexpr double kDropSeconds = 10.5;
 
     void SetUp() override;

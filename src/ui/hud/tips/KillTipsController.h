@@ -50,7 +50,7 @@ private:
     void HandleBattleInfoChange(const EvtParam& event);
 };
 
-/// Animations for a kill streak and for its end, and the numbers in them.
+/// Animations that announce a kill streak or its end. Each of them contains a number.
 class ContinuousKillTipsView final : public Component, public IUIView {
 public:
     std::vector<Ref<SceneObject>> Anime_KillNull, Anime_MultiKill;

@@ -27,18 +27,18 @@ constexpr SkillBtnState operator|(SkillBtnState a, SkillBtnState b) {
     return static_cast<SkillBtnState>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// The cooldown timer of a skill button, in game time. The server reports the skill's energy from time to time. The
-/// timer shows it as a smooth refill: it interpolates between these values, and extrapolates if the next one is late.
+/// The cooldown timer of a skill button, in game time. The server reports the skill's energy from time to time. To show
+/// a smooth refill, the timer interpolates between the reported values, and extrapolates if the next one is late.
 class CoolDownSkillButton : public Tracked {
 public:
-    /// `progressCallBack` receives the missing fraction of the refill, which decreases from 1 to 0.
+    /// `progressCallBack` receives the remaining part of the cooldown, which decreases from 1 to 0.
     CoolDownSkillButton(SkillItemView* skillItem, OwnedDelegate<void(SkillItemView&, float)> progressCallBack,
                         OwnedDelegate<void(SkillItemView&)> endCallBack);
     CoolDownSkillButton(const CoolDownSkillButton&) = delete;
     ~CoolDownSkillButton() { mFillUp.Kill(); }
 
-    /// Some skills can store several uses. `canUseCnt` is the number of stored uses shown on the button. `maxUseCnt` is
-    /// the maximum; 0 if the skill can't store uses.
+    /// Some skills can be used several times before they are empty. `canUseCnt` is the number of remaining uses shown
+    /// on the button. `maxUseCnt` is the maximum, or 0 for all other skills.
     int32_t canUseCnt = 0, maxUseCnt = 0;
     /// Game time in seconds at which the skill was last used or cancelled. -1 if it hasn't been used, or if the server
     /// has reported the skill's energy since then.
@@ -49,7 +49,7 @@ public:
     EntityRef aimingEntity;
     /// Whether a finger holds the button. If false, the press ends automatically as soon as possible.
     bool isHeldByFinger = true;
-    /// Server time in milliseconds at which the player last tried to use the skill. Only set for skills that store
+    /// Server time in milliseconds at which the player last tried to use the skill. Only set for skills with several
     /// uses.
     int64_t preChargeUseTime = 0;
 
@@ -67,8 +67,8 @@ public:
     void LockCD() { AddState(SkillBtnState::CoolDowning | SkillBtnState::LockCD); }
     void ResetLockCD() { RemoveState(SkillBtnState::LockCD); }
     void SkillCdEnd();
-    /// Called when one of several stored uses has been refilled. Fills up the display, and starts the refill of the
-    /// next use at 0.
+    /// Called when a skill with several uses has regained one of them. Shows this refill as completed, and starts the
+    /// next one.
     void ClearCacheData();
 
     void AddState(SkillBtnState state) { curState |= static_cast<uint32_t>(state); }
@@ -79,8 +79,8 @@ public:
     void Update();
 
 private:
-    /// `lerpCostTime` is the duration of the interpolation from one energy value to the next, in seconds. If there is
-    /// no further value after `kOverdue` times this duration, it counts as late.
+    /// `lerpCostTime` is the time in which the display moves from one energy value to the next, in seconds. If the
+    /// server takes longer than `kOverdue` times this duration to report another value, that value is late.
     static constexpr float lerpCostTime = 1, kOverdue = 1.2f;
 
     /// Selects the two energy values to interpolate between. Returns false if there is only one value.

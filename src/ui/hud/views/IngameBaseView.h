@@ -47,7 +47,7 @@ public:
                     buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider)
 };
 
-/// The elements of the main battle window. Templates may omit any of them.
+/// The elements of the main battle window. All of them are optional.
 class IngameBaseView final : public IngameControlsView {
 public:
     Ref<Transform> root, skillRoot, emojiRoot;
@@ -92,7 +92,7 @@ public:
 
     /// Markers over the actors that a skill has locked on to.
     std::vector<Ref<Transform>> Trans_LockTargetTips;
-    /// Height of the markers over locked actors; see `HudUtil::MarkerHeight`.
+    /// Height of these markers above the actors; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0.03f, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     Ref<SceneObject> Wifi_Button;
@@ -114,7 +114,7 @@ public:
                     m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight,
                     Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
-    // The template doesn't assign the elements below; `CreateView` finds them.
+    // The elements below aren't set in the window's object template. `CreateView` finds them.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;
     Ref<SkillItemView> WeaponSkillItem, ExpendableSkill;
     Ref<Button> Btn_AutoBattle;

@@ -25,7 +25,7 @@ public:
            SkillBtnIcon, SkillBtnIcon2)
 
     HudText ExtraSkillBtnDesc, CanUseCountText;
-    /// Table row of the slot's skill; null if the slot is empty.
+    /// Row of the slot's skill in the table SkillInfos; null if the slot is empty.
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
     /// Action ID of the slot's skill; 0 if the slot is empty.
     int32_t skillActionId = 0;

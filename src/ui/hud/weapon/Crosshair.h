@@ -9,7 +9,7 @@ namespace Quillory {
 
 struct MeleeChargeEvent;
 
-/// A crosshair made of images: four arms, and the charge of a melee weapon.
+/// A crosshair made of four images. Other images show how far a melee weapon is charged.
 class Crosshair final : public HitMarks {
 public:
     Ref<RectTransform> m_Top, m_Bottom, m_Left, m_Right;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Component on the template of a hit mark. Holds the animations of the mark.
+/// A hit mark: a symbol that appears briefly on the crosshair when a shot hits.
 class Attack final : public Component {
 public:
     std::vector<Ref<Animation>> AttackAniamtions;
@@ -20,9 +20,9 @@ public:
 /// Base class for crosshairs. Briefly shows a mark when a shot hits.
 class HitMarks : public Component {
 public:
-    /// Path of the mark's template. Empty if there are no marks.
+    /// Path of the object template for hit marks. Empty if this crosshair has none.
     std::string m_AttackPath;
-    /// Seconds of real time for which a mark is visible.
+    /// How long a hit mark is visible, in seconds of real time.
     float m_AttackDuration = 0;
 
     FIELDS(HitMarks, m_AttackPath, m_AttackDuration)

@@ -16,8 +16,7 @@ public:
     Ref<Image> cannotFireImage;
     Ref<RectTransform> crossParentNode;
     Ref<CanvasGroup> canvasGroup;
-    /// If true, the crosshair is hidden in the monster mode. The symbol for a weapon that can't fire is then hidden in
-    /// all modes.
+    /// If true, hides the crosshair in the monster mode, and `cannotFireImage` in all modes.
     bool hidePveCrossHair = false;
 
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,

@@ -14,7 +14,7 @@ public:
     Ref<SceneObject> labelRoot;
     /// The label that shows the value. Defaults to the one at the path "Handle Slide Area/Num" below `labelRoot`.
     Ref<Label> text;
-    /// The slider's value at the start.
+    /// Initial value of the slider.
     float defaultValue = 0;
 
     void ShowSensitivity(float) {

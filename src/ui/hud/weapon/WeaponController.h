@@ -46,9 +46,9 @@ private:
     void SetWeaponHeatSlider(float value, float maxValue);
 
     std::shared_ptr<WeaponModel> m_weaponModel;
-    /// Type of the open scope; 0 if none.
+    /// Type of the scope that the player is looking through; 0 if none.
     int32_t scopType = 0;
-    /// Number of frames until the scopes are closed; -1 if they aren't about to close.
+    /// Number of frames until the scope starts to disappear; -1 if it stays.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
     BuffTimer mBuffTime;

@@ -45,7 +45,7 @@ private:
     void StepEnding();
     void StepTransition();
     void StepWait();
-    /// Returns whether the transition animation isn't playing, because it has finished or hasn't started yet.
+    /// Returns true before the transition animation starts, and again after it has finished.
     bool IsTransitionIdle() const;
 
     void OnGoal(const EvtParam& event);

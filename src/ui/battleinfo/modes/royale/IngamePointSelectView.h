@@ -12,7 +12,8 @@ namespace Quillory {
 struct TeamPlayerView {
     Ref<SceneObject> Gobj_teamer, teamerMapIcon;
     Ref<Label> txt_name;
-    /// Button for following the teammate. `tagOper_followBtn` is in state 1 while the local player follows them.
+    /// Button for following the teammate. `tagOper_followBtn` switches the button to state 1 while the local player
+    /// follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
     /// If the teammate follows another player, shows the number of that player's row. `tagOper_followStatus` is in
@@ -29,7 +30,7 @@ struct TeamPlayerView {
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// Shows how many other teams have chosen the region. The state is this number, but at most 3.
+    /// Shows how many other teams have chosen the region: state 0, 1 or 2 for this number of teams, state 3 for more.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;
@@ -40,7 +41,7 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// The title. In state 0 while players can choose a region, in state 1 once the choice is final.
+    /// Appearance of the title: state 0 while players can choose a region, state 1 once the choice is final.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;

@@ -29,8 +29,8 @@ struct MiniMapModel {
     int32_t gunFireTipLevel = 0;
     std::vector<AirDropModel> airDropList;
 
-    /// Returns the opacity, from 0 to 255, with which a shot is shown on the map. The opacity decreases with the
-    /// distance, in `gunFireTipLevel` steps.
+    /// Returns the opacity, from 0 to 255, of the map marker for a shot. The opacity decreases with the distance, in
+    /// `gunFireTipLevel` steps.
     float GunFireAlpha(float squaredDistance) const;
 };
 
@@ -40,8 +40,8 @@ struct MapCircle {
     float radius = 0;
 };
 
-/// Returns how far the player has come on the way from the edge of the poison (0) to the edge of the safe zone (1).
-/// Empty if the player is in the poison. `red` is the edge of the poison, `white` the edge of the safe zone.
+/// Returns the player's progress from the edge of the poison (0) to the edge of the safe zone (1). Empty if the player
+/// is in the poison. `red` is the edge of the poison, `white` the edge of the safe zone.
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
 /// Shortens the offset from the player to an air drop so that the drop stays visible on the minimized map.

@@ -30,8 +30,8 @@ struct PoisonCircleTipView {
     Ref<RectTransform> progressBarMaskRect;
     /// Sizes of the progress bar when the poison starts and stops advancing.
     Vector2 maskRectMin, maskRectMax;
-    /// Marker that shows where the player is between the edge of the poison, on the left, and the safe zone, on the
-    /// right.
+    /// The player's marker on a bar. The left end of the bar stands for the edge of the poison, the right end for the
+    /// edge of the safe zone.
     Ref<RectTransform> localPosRect;
     /// Leftmost and rightmost position of the player's marker.
     Vector3 localPosLeft, localPosRight;
@@ -55,9 +55,9 @@ struct MiniMapView {
     /// Visible while the player is in the poison.
     Ref<RectTransform> poisonCircleEffectTip;
     HudText PoisonTipTime;
-    /// Maximum distances, in metres, between the player and the markers of air drops on the minimized map:
-    /// `maxAirdropDisXY` to the left, right and top, `maxAirdropDisNegativeZ` to the bottom, `maxAirdropDisRadius` in
-    /// any direction.
+    /// Markers of distant air drops are moved closer to the player, so that they stay on the minimized map. Maximum
+    /// distances in metres: `maxAirdropDisXY` for left, right and up, `maxAirdropDisNegativeZ` for down, and
+    /// `maxAirdropDisRadius` for any direction.
     float maxAirdropDisXY = 50, maxAirdropDisNegativeZ = 35, maxAirdropDisRadius = 64;
     PoisonCircleTipView poisonCircleTipView;
 
@@ -71,7 +71,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// In state 0 while the air drop is falling, in state 1 once it has landed.
+    /// Appearance of the marker: state 0 while the air drop is falling, state 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

@@ -33,7 +33,8 @@ public:
     Gap To(const Segment& axis) const {
         return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
     }
-    /// Returns the direction and length of the shortest way out of the core, for a point inside it.
+    /// For a point inside a box, returns the direction and distance to the nearest face. For a sphere or capsule,
+    /// expects a point at its centre or on its axis, and returns a distance of 0.
     std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
         std::pair<Vector3d, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {

@@ -16,7 +16,7 @@ public:
         float weight = 1;
     };
 
-    /// Seconds for blending to another virtual camera, or back from a shot.
+    /// Duration of the blend to another virtual camera, in seconds. Also applies at the end of a shot.
     float blendTime = 0.5f;
 
     /// Returns the enabled `CameraBrain`; if there are several, the one that was enabled last. Null if there is none.
@@ -25,7 +25,7 @@ public:
     /// The shot applies until another one is set, or until the director that set it calls `EndShot`.
     void SetShot(const Shot& shot) { mShot = shot; }
     void EndShot(const Component& director);
-    /// Returns the virtual camera that is shown, or that the view is blending to.
+    /// Returns the active virtual camera. During a blend, this is the camera at the end of the blend.
     VirtualCamera* Live() const { return mLive.Get(); }
 
     FIELDS(CameraBrain, blendTime)

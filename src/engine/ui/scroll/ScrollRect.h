@@ -80,8 +80,8 @@ protected:
     void OnDisable() override;
 
 private:
-    /// Rectangles of the view and the content, in units of the viewport. Content smaller than the view counts as if it
-    /// were enlarged to the view's size, around its own pivot.
+    /// Rectangles of the view and the content, in units of the viewport. If the content is smaller than the view, its
+    /// rectangle is enlarged to the view's size, around the content's pivot.
     struct Extents {
         Rect view, content;
 

@@ -26,7 +26,7 @@ public:
     void SetShot(const Shot& shot) { mShot = shot; }
     void EndShot(const Component& director);
     /// Returns the active virtual camera. During a blend, this is the camera at the end of the blend.
-    VirtualCamera* Live() const { return mLive.Get(); }
+    VirtualCamera* ActiveCamera() const { return mActiveCamera.Get(); }
 
     FIELDS(CameraBrain, blendTime)
 
@@ -40,8 +40,8 @@ private:
     void Show(const CameraView& view);
 
     Shot mShot;
-    Ref<VirtualCamera> mLive;
-    /// The view from which `mBlend` blends to `mLive`.
+    Ref<VirtualCamera> mActiveCamera;
+    /// The view from which `mBlend` blends to `mActiveCamera`.
     CameraView mBefore;
     float mBlend = 1;
     /// Whether any view has been shown since this component was enabled. The first view is shown without blending.

@@ -79,9 +79,9 @@ struct Sweeper {
     double radius;
     Vector3d direction;
 
-    /// Moves the probe until its gap to the core has narrowed to `narrow`. Returns false if that doesn't happen within
-    /// `reach`. Each iteration moves the probe as if the obstacle were a flat wall. This never moves it too far,
-    /// because the core is convex.
+    /// Moves the probe until its distance from the other shape's core (see `ConvexCore`) is only `narrow`. Returns
+    /// false if that doesn't happen within `reach`. Each iteration moves the probe as if the obstacle were a flat wall.
+    /// This never moves it too far, because the core is convex.
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {

@@ -17,7 +17,7 @@ ENUM_NAMES(CameraClear, "skybox", "color", "depth", "nothing")
 enum class CameraRenderType { Base, Overlay };
 ENUM_NAMES(CameraRenderType, "base", "overlay")
 
-/// The points in a camera's frame at which command lists can run.
+/// The points at which command lists can run while a camera renders.
 enum class CameraEvent { BeforeOpaque, AfterOpaque, AfterTransparent, AfterEverything };
 
 /// The settings that `Camera::CopyFrom` copies.

@@ -46,7 +46,7 @@ public:
     RectTransform& Viewport() const { return mViewport ? *mViewport : Rectangle(); }
     /// The object that is scrolled. By default, the first child of the viewport.
     RectTransform* Content() const;
-    /// A scroll bar is hidden while all of the content is visible.
+    /// Returns the scroll bar for an axis; null if there is none. It is hidden while all of the content is visible.
     Scrollbar* Bar(Axis axis) const { return (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar).Get(); }
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }

@@ -17,7 +17,7 @@ public:
     explicit ColliderBody(Collider& collider);
     ~ColliderBody() override;
 
-    /// Applies the pending changes of all colliders. Call this before a query or step of any world.
+    /// Applies all pending changes to colliders. Call this before a query or step of any world.
     static void ApplyAllChanges();
 
     static void MarkChangedBelow(const SceneObject& object);

@@ -17,9 +17,9 @@ struct NearbyContacts {
     std::vector<Probe::Contact> list;
 };
 
-/// Recalculates the contact point and normal of a sphere or capsule. When Bullet corrects a contact with an inner edge,
-/// it rotates the normal but leaves the point off-centre, which makes balls roll. Its normals are also inaccurate on
-/// long shapes.
+/// Recalculates the contact point and normal of a sphere or capsule. When Bullet corrects a contact with an edge
+/// between two triangles, it rotates the normal but leaves the point off-centre, which makes balls roll. Its normals
+/// are also inaccurate on long shapes.
 void RecalculateContact(btManifoldPoint& point, const btCollisionObject& body, const Probe& shape,
                         const ColliderBody& scenery) {
     const float squared = shape.halfAxis.length2();

@@ -29,8 +29,8 @@ struct RotatedBox {
         return {centre.Dot(axis) - ExtentAlong(axis), centre.Dot(axis) + ExtentAlong(axis)};
     }
 
-    /// Separating axis test: two convex shapes are apart if their projections are apart on the normal of a face, or on
-    /// an axis perpendicular to an edge of each.
+    /// Returns whether the box intersects another convex shape. Uses the separating axis theorem: the shapes are apart
+    /// if their projections onto a face normal, or onto the cross product of two edges, don't overlap.
     template <class Projection>
     bool Intersects(std::span<const Vector3d> otherFaces, std::span<const Vector3d> otherEdges,
                     Projection&& otherProjection) const {

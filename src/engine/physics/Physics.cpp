@@ -16,7 +16,7 @@ struct DoneJob final : Job {
     void Wait() override {}
 };
 
-/// The job of the last batch. Reused for the next one if nobody refers to it any more.
+/// The job of the last batch. Reused for the next one if nothing refers to it any more.
 struct LastBatch {
     std::shared_ptr<DoneJob> job;
 };

@@ -39,10 +39,10 @@ struct CastCommand {
     uint32_t layers = ~0u;
 };
 
-/// Queries on the physics scene. The results include all changes made before the call. Directions needn't be
+/// Finds colliders in the scene. The results include all changes made before the call. Directions needn't be
 /// normalized; if the direction or the length is zero, nothing is hit. Results are sorted by distance; if the buffer is
 /// too small, it receives the nearest ones. Rays ignore colliders that they start inside; other casts report them at
-/// distance 0. Mesh triangles are only hit from the front. Only call them on the main thread.
+/// distance 0. Mesh triangles are only hit from the front. Only call these functions on the main thread.
 class Physics {
 public:
     static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
@@ -62,8 +62,8 @@ public:
                                       std::span<Ref<Collider>> found, const QueryFilter& filter);
     static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
     /// Returns the point where a solid collider penetrates a sphere most deeply; null if there is none. The result's
-    /// distance is the negative depth. Ignores colliders of bodies that the physics moves, and points more than `band`
-    /// metres above or below the centre.
+    /// distance is the negative depth. Ignores bodies that aren't kinematic, and points more than `band` metres above
+    /// or below the sphere's centre.
     static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
                                                     const QueryFilter& filter);
 

@@ -33,7 +33,8 @@ public:
     Gap To(const Segment& axis) const {
         return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
     }
-    /// Returns the direction and length of the shortest way out of the core, for a point inside it.
+    /// For a point inside a box, returns the direction and distance to the nearest face. For a sphere or capsule,
+    /// expects a point at its centre or on its axis, and returns a distance of 0.
     std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
         std::pair<Vector3d, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {
@@ -78,9 +79,9 @@ struct Sweeper {
     double radius;
     Vector3d direction;
 
-    /// Moves the probe until its gap to the core has narrowed to `narrow`. Returns false if that doesn't happen within
-    /// `reach`. Each iteration moves the probe as if the obstacle were a flat wall. This never moves it too far,
-    /// because the core is convex.
+    /// Moves the probe until its distance from the other shape's core (see `ConvexCore`) is only `narrow`. Returns
+    /// false if that doesn't happen within `reach`. Each iteration moves the probe as if the obstacle were a flat wall.
+    /// This never moves it too far, because the core is convex.
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {

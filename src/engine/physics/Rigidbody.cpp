@@ -37,8 +37,8 @@ Rigidbody* Rigidbody::FindInParents(const Transform& transform) {
 
 void Rigidbody::OnEnable() {
     mRuns = true;
-    // Create the world now, because it isn't simulated until it exists. Normally, the first query creates it, but a
-    // game that only listens for contacts makes no queries.
+    // Make sure that the physics world exists. Normally, the first query creates it, but a game that only uses triggers
+    // and collisions makes no queries.
     PhysicsWorld::Of(GetTransform());
     Runtime::State<RunningBodies>().byTransform[&GetTransform()] = this;
     RecreateBody();

@@ -13,8 +13,9 @@ enum class ForceMode {
     Impulse,
 };
 
-/// Lets the physics move its object. The body's shape consists of the solid colliders on the object and its
-/// descendants. Velocities and forces are in world space, and have no effect while the body is kinematic.
+/// Moves its object according to forces, gravity and collisions. The body's shape consists of the solid colliders on
+/// the object and its descendants. Velocities and forces are in world space, and have no effect while the body is
+/// kinematic.
 class Rigidbody final : public Component {
 public:
     Rigidbody();
@@ -39,7 +40,7 @@ public:
     /// with the next physics step.
     void AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode = ForceMode::Force);
 
-    /// A kinematic body isn't moved by the physics, but still stops other bodies.
+    /// Forces and collisions don't move a kinematic body, but it still stops other bodies.
     bool IsKinematic() const { return mKinematic; }
     void SetKinematic(bool kinematic);
     /// Keeps the body from toppling and rolling. On by default.

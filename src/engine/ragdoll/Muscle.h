@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Connects a physics body of a ragdoll with a bone of the animated character. The body is pulled towards the animated
-/// pose, and the bone then shows the body's pose.
+/// Connects a physics body of a ragdoll with a bone of the animated character. The body is pulled towards its animated
+/// pose, and the bone then follows the body.
 struct Muscle {
     /// The physics body. Its colliders must be on the same object. The joint to the parent muscle is at the position of
     /// this object.

@@ -28,15 +28,16 @@ public:
 
     /// Restores the bone's animated pose, unless an animation has changed the bone since `Show`.
     void Restore(Transform& bone);
-    /// Stores the bone's current pose as the pose that the body is pulled to. Call `Restore` for all bones first.
+    /// Calculates the animated pose of the body (`Goal`) from the current pose of the bone. Call `Restore` for all
+    /// bones first.
     void Read(const Transform& bone, const Transform& root);
     BonePose Goal(const Transform& root) const { return mGoal.ToWorld(root); }
 
     /// Sets the poses of the body before and after the last physics step. If the body was teleported, pass the new pose
     /// twice.
     void SetLastStep(const BonePose& from, const BonePose& to);
-    /// Returns the pose in which to show the bone. `weight` blends from the animated pose (0) to the body's pose (1).
-    /// `lag` is the fraction of the last physics step that isn't visible yet.
+    /// Returns a new pose for the bone. `weight` blends from the animated pose (0) to the body's pose (1). `lag`
+    /// selects the body's pose between the end (0) and the start (1) of the last physics step.
     BonePose Blend(const Muscle& muscle, float weight, float lag) const;
     void Show(Transform& bone, const BonePose& pose);
     /// Calculates the muscle's `mappedVelocity` and `mappedAngularVelocity`. `seconds` is the time since the last call.
@@ -46,11 +47,11 @@ public:
 private:
     /// Pose of the body relative to the bone.
     BonePose mOffset;
-    /// The animated pose that the body is pulled to, relative to the target root.
+    /// Animated pose of the body, relative to the root of the animated character.
     BonePose mGoal;
     /// Local pose of the bone in the animation.
     BonePose mAnimated;
-    /// Local pose in which the bone was last shown. Not set while the bone shows the animation.
+    /// Local pose that `Show` gave to the bone. Not set while the bone has its animated pose.
     std::optional<BonePose> mShown;
     /// The body's pose before the last physics step, relative to its current pose.
     BonePose mStepStart;

@@ -6,26 +6,26 @@ namespace Quillory {
 
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
-/// The default behaviour of a ragdoll. A hit weakens the pins, which pull the bodies to the animation. The pins then
-/// recover. The puppet falls if its root is unpinned, or if a bone that isn't fully pinned is dragged too far away. It
-/// then lies on the ground until it can get up.
+/// The default behaviour of a ragdoll. A hit weakens the force that pulls the bodies towards their animated positions
+/// (`Muscle::pinWeightMlp`). The force then recovers. After a hard hit, the ragdoll falls, and lies on the ground until
+/// it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
 
     /// How much the `pinWeightMlp` of each muscle recovers per second.
     float regainPinSpeed = 1;
-    /// Maximum distance between a body and its animated position, in metres. If a body that isn't fully pinned is
-    /// farther away, the puppet falls.
+    /// The ragdoll falls if a body is farther than this from its animated position, in metres. Ignores bodies that are
+    /// pulled there at full strength.
     float knockOutDistance = 1;
-    /// Multiplier for the strength of the muscles while the puppet is down.
+    /// Multiplier for the strength of the muscles while the ragdoll is on the ground.
     float unpinnedMuscleWeight = 0.1f;
     bool canGetUp = true;
-    /// Minimum time that the puppet stays down, in seconds.
+    /// Minimum time that the ragdoll stays on the ground, in seconds.
     float getUpDelay = 1;
-    /// The puppet only gets up while its root is slower than this, in metres per second.
+    /// The ragdoll doesn't get up until its first body, usually the hips, is slower than this, in metres per second.
     float maxGetUpVelocity = 0.3f;
-    /// Seconds from getting up until the puppet is fully pinned again.
+    /// Seconds that the ragdoll takes to get up. In this time, the bodies return to their animated positions.
     float getUpTime = 1;
     RagdollEvent onLoseBalance, onGetUp, onRegainBalance;
 

@@ -264,7 +264,8 @@ void Ragdoll::PlaceBodiesAtGoals() {
 }
 
 void Ragdoll::ShowBodies() {
-    // There are several frames per physics step, so interpolate the bodies through the last step.
+    // There can be several frames per physics step. For smooth movement, interpolate between the last two poses of the
+    // bodies.
     const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
     // Calculate all poses first, because moving a bone also moves its children.
     mRig->shown.clear();

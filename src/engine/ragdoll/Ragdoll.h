@@ -13,7 +13,7 @@ class RagdollRig;
 struct BonePose;
 
 enum class RagdollMode {
-    /// The physics moves the bodies, and the bones follow them.
+    /// The bodies are simulated, and the bones follow them.
     Active,
     /// The bodies follow the animation, and queries can find them.
     Kinematic,
@@ -30,15 +30,16 @@ public:
     Ragdoll();
     ~Ragdoll() override;
 
-    /// How strongly the bodies are pulled to their animated positions, from 0 to 1. This pull is called a pin.
+    /// How strongly the bodies are pulled towards their animated positions and rotations, from 0 to 1. This pull is
+    /// called a pin.
     float pinWeight = 1;
-    /// How strongly the joints are turned to their animated angles, from 0 to 1.
+    /// How strongly the muscles turn the joints towards their animated angles, from 0 to 1.
     float muscleWeight = 1;
-    /// How much the bones show the pose of the rig instead of the animation, from 0 to 1.
+    /// How closely the bones of the model follow the bodies: from 0 (only the animation) to 1 (only the bodies).
     float mappingWeight = 1;
-    /// Seconds for blending into the active mode or out of it.
+    /// Duration of the transition between the animation and the simulation, in seconds.
     float blendTime = 0.1f;
-    /// Seconds until the muscles of a killed ragdoll are limp.
+    /// Seconds until a killed ragdoll is completely limp.
     float killDuration = 1;
 
     FIELDS(Ragdoll, mTargetRoot, mMuscles, mMode, pinWeight, muscleWeight, mappingWeight, blendTime, killDuration)
@@ -52,35 +53,36 @@ public:
     Animator* TargetAnimator() const;
     /// The first muscle is the root, such as the hips.
     std::span<Muscle> Muscles() { return mMuscles; }
-    /// Returns the animated position that the muscle's body is pulled to.
+    /// Returns the position that the muscle's body has in the animation.
     Vector3 GoalOf(size_t muscle) const;
     const std::vector<Ref<RagdollBehaviour>>& Behaviours();
 
     RagdollMode Mode() const { return mMode; }
-    /// Sets the mode. Blending into the active mode or out of it takes `blendTime` seconds.
+    /// Sets the mode. The transition to or from the active mode takes `blendTime` seconds.
     void SetMode(RagdollMode mode);
     void DisableImmediately();
-    /// Returns whether the physics moves the bodies. This is the case in the active mode, and while a behaviour sets
-    /// `forceActive`. It ends when the ragdoll has blended back to the animation.
+    /// Returns whether the bodies are simulated: in the active mode, while a behaviour sets `forceActive`, and during
+    /// the transition back to the animation.
     bool IsActive() const;
     bool IsSwitchingMode() const { return mBlend != (WantsActive() ? 1 : 0); }
     /// Returns whether the ragdoll is switching its mode, or was killed and is still going limp.
     bool IsBlending() const { return IsSwitchingMode() || (!mAlive && mStrength > 0); }
 
     bool IsAlive() const { return mAlive; }
-    /// Unpins all bodies immediately. The muscles go limp within `killDuration` seconds.
+    /// Lets the ragdoll die. The bodies are no longer pulled towards their animated positions, and the muscles go limp
+    /// within `killDuration` seconds.
     void Kill();
     void Resurrect();
-    /// Moves the target root with all bodies, and stops the bodies. If `moveToTarget` is true, the bodies take the
-    /// animated pose; otherwise, they keep their pose.
+    /// Moves the animated character to a new position, together with all bodies, and stops the bodies. If
+    /// `moveToTarget` is true, the bodies take on their animated pose; otherwise, they keep their current one.
     void Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget);
 
     /// Lowers the `pinWeightMlp` of a muscle by `unpin`. The other muscles are affected, too, but each joint in between
     /// halves the effect. Also pushes the muscle with a force in newtons for one fixed step. Does nothing unless the
     /// ragdoll is active.
     void Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position);
-    /// Connects or disconnects a muscle. The body of a disconnected muscle has no joint, and isn't pulled to the
-    /// animation.
+    /// Connects or disconnects a muscle. The body of a disconnected muscle has no joint, and isn't pulled towards its
+    /// animated position.
     void SetConnected(size_t muscle, bool connected);
 
     /// `PinWeightOf` and `MuscleWeightOf` return the effective weights, which include the muscle's multiplier and the

@@ -19,7 +19,8 @@ struct RagdollEvent {
     void Trigger(Ragdoll& ragdoll) const;
 };
 
-/// Controls the weights of a ragdoll. Only one behaviour is enabled at a time, and only that one receives callbacks.
+/// Base class of components that control how closely a ragdoll follows the animation. Only one behaviour is enabled at
+/// a time, and only that one receives callbacks.
 class RagdollBehaviour : public Component {
 public:
     /// Returns the name of the behaviour, for use in `RagdollEvent::switchToBehaviour`.

@@ -8,7 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// A full pin is a critically damped spring with this angular frequency, in radians per second.
+/// A bone is pulled towards its animated pose by a critically damped spring. At full strength, the spring has this
+/// angular frequency, in radians per second.
 constexpr float kPinRate = 40;
 /// Angular velocity at which a muscle turns its joint, per radian of the remaining angle.
 constexpr float kMuscleRate = 20;
@@ -125,8 +126,8 @@ void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravit
 }
 
 void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
-    // Calculate the velocity at the end of the sub-step (implicit integration), which is stable however stiff the pin
-    // is.
+    // Calculate the velocity at the end of the sub-step. This implicit integration is stable even for a very stiff
+    // spring.
     const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
     const auto pulled = [&](const btVector3& velocity, const btVector3& distance, const btVector3& goalMovement) {
         const btVector3 goalVelocity = goalMovement / mStep;

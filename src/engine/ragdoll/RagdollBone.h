@@ -10,7 +10,8 @@ namespace Quillory {
 /// The desired pose of a bone in one physics step, and how strongly it is pulled there.
 struct BoneDrive {
     BonePose goal;
-    /// Strength of the pin, the muscle and the friction in its joint, each from 0 to 1.
+    /// Strengths from 0 to 1: `pin` pulls the bone to `goal`, `muscle` turns its joint, and `damper` is the joint's
+    /// friction.
     float pin = 0, muscle = 0, damper = 0;
 };
 
@@ -25,8 +26,8 @@ public:
     /// Prepares the bone for a physics step. Call this for the parent bone first.
     void Begin(const BoneDrive& drive, float step);
 
-    /// Applies gravity, pin and muscle for one sub-step. `part` is the fraction of the physics step that is already
-    /// over.
+    /// Applies gravity and the forces set by `Begin` for one sub-step. `part` is the fraction of the physics step that
+    /// is already over.
     void ApplyForces(float part, float seconds, const btVector3& gravity);
     /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);

@@ -14,7 +14,7 @@ namespace Quillory {
 
 class RagdollTest : public PhysicsStage {
 protected:
-    /// Releases all pins, and switches back to the puppet after one second.
+    /// Lets the ragdoll fall without any muscle strength. Switches to `PuppetBehaviour` after one second.
     struct Tumble final : RagdollBehaviour {
         std::string_view GetTypeSpring() const override { return "Tumble"; }
         void OnActivate() override {

@@ -13,11 +13,11 @@ class Shader;
 enum class CameraClear { Skybox, SolidColor, Depth, Nothing };
 ENUM_NAMES(CameraClear, "skybox", "color", "depth", "nothing")
 
-/// An overlay is only drawn as part of a base camera's stack, on top of the base camera's image.
+/// An overlay camera only renders as part of a base camera's stack, on top of the base camera's image.
 enum class CameraRenderType { Base, Overlay };
 ENUM_NAMES(CameraRenderType, "base", "overlay")
 
-/// The points in a camera's frame at which command lists can run.
+/// The points at which command lists can run while a camera renders.
 enum class CameraEvent { BeforeOpaque, AfterOpaque, AfterTransparent, AfterEverything };
 
 /// The settings that `Camera::CopyFrom` copies.
@@ -32,7 +32,7 @@ struct CameraSettings {
     /// Width divided by height; 0 to use the aspect ratio of the target.
     float aspect = 0;
     uint32_t cullingMask = ~0u;
-    /// Base cameras with a higher depth are drawn later.
+    /// Base cameras with a higher depth render later.
     float depth = 0;
     CameraClear clear = CameraClear::Skybox;
     Color backgroundColor{0.19f, 0.3f, 0.47f, 0};
@@ -50,7 +50,7 @@ struct CameraSettings {
            clear, backgroundColor, allowHDR, useOcclusionCulling, postProcessing, upscaling, rendererIndex)
 };
 
-/// A renderer that a camera has to draw, with its bounds in that frame.
+/// A result of culling: a renderer that a camera has to draw, and the renderer's bounds in world space at that time.
 struct CulledRenderer {
     Ref<Renderer> renderer;
     Bounds bounds;
@@ -63,7 +63,7 @@ public:
     static constexpr const char* kMainTag = "MainCamera";
 
     CameraRenderType renderType = CameraRenderType::Base;
-    /// The overlays of a base camera, in the order in which they are drawn.
+    /// The overlay cameras of a base camera, in the order in which they render.
     std::vector<Ref<Camera>> stack;
     /// If set, replaces the shaders of all materials. If there is also a `replacementTag`, only renderers whose own
     /// shader has that tag are drawn.
@@ -78,8 +78,8 @@ public:
     static Camera* Main();
     /// Returns all enabled cameras.
     static std::span<Camera* const> All();
-    /// Returns the cameras drawn in this frame: the base cameras in order of depth, each followed by its stack. Updated
-    /// at `FrameStage::Culling`.
+    /// Returns the cameras that render in this frame: the base cameras in order of depth, each followed by its stack.
+    /// Updated at `FrameStage::Culling`.
     static std::span<const Ref<Camera>> Drawn();
 
     /// Copies the settings, the position and the rotation.
@@ -117,7 +117,7 @@ public:
         CameraEvent event;
         std::shared_ptr<CommandList> list;
     };
-    /// Runs the list each time this camera draws a frame. The list may be changed later.
+    /// Runs the list each time this camera renders. The list may be changed later.
     void AddCommandList(CameraEvent event, std::shared_ptr<CommandList> list);
     void RemoveCommandList(CameraEvent event, const CommandList* list);
     const std::vector<TimedList>& CommandLists() const { return mLists; }
@@ -139,7 +139,7 @@ private:
 
     std::vector<TimedList> mLists;
     std::vector<CulledRenderer> mVisible, mCasters;
-    /// Whether the camera is being prepared or rendered. Prevents its callbacks from rendering it again.
+    /// Whether the camera is culling or drawing. Prevents its callbacks from calling `Render` again.
     bool mBusy = false;
 };
 

@@ -137,7 +137,7 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
     MeshRenderer &fine = Box({}, &group.GetTransform()), &coarse = Box({}, &group.GetTransform());
     group.SetLODs({{0.2f, {&fine}}, {0.02f, {&coarse}}});
     group.GetTransform().SetLocalScale({2, 2, 2});
-    // An object 2 m high covers 1 / distance of the image's height.
+    // With this field of view, the group covers 20 % of the image's height at 5 m, and 2 % at 50 m.
     for (const auto& [distance, level] : {std::pair(4.9f, 0u), {5.1f, 1u}, {49, 1u}, {51, 2u}}) {
         group.GetTransform().SetPosition({0, 0, distance});
         RunFrames(1);

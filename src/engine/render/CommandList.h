@@ -51,8 +51,8 @@ struct Dispatch {
 using Command = std::variant<Commands::SetTarget, Commands::Clear, Commands::DrawMesh, Commands::DrawRenderer,
                              Commands::Blit, Commands::SetGlobal, Commands::Dispatch>;
 
-/// Records drawing commands. They run at an event of a camera (`Camera::AddCommandList`), or when the list is passed to
-/// `Graphics::Execute`.
+/// Records drawing commands. To run them at a certain point of each frame of a camera, call `Camera::AddCommandList`.
+/// To run them immediately, call `Graphics::Execute`.
 class CommandList {
 public:
     explicit CommandList(std::string ownName = {}) : name(std::move(ownName)) {}

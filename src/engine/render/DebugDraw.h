@@ -44,7 +44,7 @@ public:
     static void Log(std::string_view name, const Vector3& value);
     static void Log(std::string_view name, float value) { Log(name, Vector3{value}); }
 
-    /// Returns the values by name, oldest first.
+    /// Returns the recorded values for each name, from the oldest to the newest.
     static const Series& All();
 };
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Plays a full-screen video through `player`. The video ends immediately if the file doesn't exist or `player` isn't
-/// set. The game itself never sets `player`.
+/// Plays full-screen videos. The engine has no video player, so a program that has one must set the callback `player`.
+/// Without it, every video ends immediately.
 struct FullScreenVideo {
     Delegate<std::shared_ptr<RoutineStep>(const std::string& file)> player;
 

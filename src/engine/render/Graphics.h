@@ -29,9 +29,9 @@ private:
 /// Does the actual drawing. Provided by the window, so a headless process has no device.
 class RenderDevice {
 public:
-    /// Draws all cameras in `Camera::Drawn`. Called between their `OnPreRender` and `OnPostRender`.
+    /// Renders the views of all cameras in `Camera::Drawn`. Called between their `OnPreRender` and `OnPostRender`.
     virtual void DrawFrame() = 0;
-    /// Draws one frame of a camera. Culling has already been done.
+    /// Renders the view of a single camera. Culling has already been done.
     virtual void Render(Camera& camera) = 0;
     virtual void Execute(const CommandList& list) = 0;
     /// Fills `bytes` with the start of the buffer. The caller has already set all bytes to 0.
@@ -47,7 +47,7 @@ protected:
     ~RenderDevice() = default;
 };
 
-/// Runs drawing commands immediately. Without a graphics device, only changes of global shader values take effect.
+/// Runs drawing commands immediately. Without a graphics device, only changes to global shader values take effect.
 class Graphics {
 public:
     /// Sets the graphics device. The caller keeps ownership, and must set the device to null before destroying it.

@@ -56,7 +56,7 @@ class OcclusionPortal final : public Component {
 public:
     bool open = true;
 
-    /// Bounds of the opening, in the local space of the object.
+    /// Bounds of the door or other opening, in the local space of the object.
     Bounds box;
 
     FIELDS(OcclusionPortal, open, box)

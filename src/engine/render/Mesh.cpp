@@ -47,8 +47,9 @@ int Mesh::BlendShapeIndex(std::string_view name) const {
 
 namespace {
 
-/// Appends the entries of `from` whose indices are in `picked` to `to`. If only some of the merged meshes have this
-/// kind of data, the vertices of the others get the value `filler`. `before` is the number of vertices merged so far.
+/// Merges one kind of vertex data, such as normals: appends to `to` those entries of `from` whose indices are in
+/// `picked`. `before` is the number of vertices merged so far. If only some meshes have this kind of data, the others
+/// get `filler`.
 template <class T, class Change = std::identity>
 void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
                   const T& filler, Change change = {}) {

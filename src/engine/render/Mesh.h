@@ -55,7 +55,7 @@ public:
         change(mData);
         return Accept();
     }
-    /// Increases with every change of the data.
+    /// Increases with every change to the data.
     uint32_t Revision() const { return mRevision; }
 
     size_t VertexCount() const { return mData.vertices.size(); }

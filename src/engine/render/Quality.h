@@ -8,11 +8,11 @@ namespace Quillory {
 struct RenderFeature {
     std::string name;
     bool active = true;
-    /// Whether the feature works at half the resolution.
+    /// Whether this rendering step runs at half the screen's resolution.
     bool downsample = false;
-    /// Names of the layers that the feature applies to.
+    /// Names of the layers whose objects this rendering step applies to.
     std::vector<std::string> layers;
-    /// The colour that the feature uses, for example for outlines.
+    /// Colour for rendering steps that need one, such as the colour of outlines.
     Color color = Color::White();
 
     FIELDS(RenderFeature, name, active, downsample, layers, color)

@@ -48,7 +48,7 @@ public:
     /// Calls a method listed in `METHODS` after the given time in scaled seconds. The call happens after all `Update`
     /// callbacks, in the next frame at the earliest. Disabling the component or its object doesn't prevent it.
     void Invoke(std::string_view method, float seconds);
-    /// Cancels the pending calls of `method`, or all pending calls if `method` is empty.
+    /// Cancels the pending calls to `method`, or all pending calls if `method` is empty.
     void CancelInvoke(std::string_view method = {});
     bool IsInvoking(std::string_view method = {}) const;
     /// Calls the method with this name. Returns false if the class has no such method. The macro `METHODS` overrides
@@ -76,10 +76,11 @@ protected:
     virtual void OnPreCull() {}
     virtual void OnPreRender() {}
     virtual void OnPostRender() {}
-    /// Called for the renderer on the same object: `OnWillRenderObject` for each camera that sees it, `OnBecameVisible`
-    /// when it comes into view of the first camera, and `OnBecameInvisible` when no camera sees it any more.
+    /// Called in each frame for each camera that sees the renderer on the same object.
     virtual void OnWillRenderObject() {}
+    /// Called when any camera sees the renderer on the same object, after no camera did.
     virtual void OnBecameVisible() {}
+    /// Called when no camera sees the renderer on the same object any more.
     virtual void OnBecameInvisible() {}
 
 private:

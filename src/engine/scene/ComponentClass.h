@@ -6,7 +6,8 @@ namespace Quillory {
 
 class FieldList;
 
-/// Describes a component class that templates and scripts can create by name, including its stored fields.
+/// Describes a component class, including its stored fields. Object templates and scripts use it to create components
+/// by name.
 class ComponentClass {
 public:
     using Factory = std::unique_ptr<Component> (*)();
@@ -25,8 +26,8 @@ public:
     bool Matches(const Component& component) const { return mMatches(component); }
     /// Returns the stored fields; null if the class has none.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
-    /// Returns the component's address as a pointer to its own class. The functions of `Fields()` expect it as the
-    /// owner.
+    /// Returns a pointer to the component, converted to its own class. To read or write one of the `Fields()`, pass
+    /// this pointer as the field's owner.
     void* Address(Component& component) const { return mAddress(component); }
 
     template <class T>

@@ -30,8 +30,8 @@ enum class FrameStage {
     /// These stages run after `LateUpdate`.
     CameraBrain,
     Particles,
-    /// Runs just before the objects that `Destroy` was called for are destroyed, so that code can still detach their
-    /// children. This happens before the layout, so that the objects aren't drawn again, and at the end of the frame.
+    /// Lets code detach the children of objects that are about to be destroyed (see `SceneObject::Destroy`). Runs
+    /// before the layout, and again at the end of the frame.
     BeforeDestroy,
     Layout,
     /// Determines what each camera can see, and calls `OnPreCull`, `OnPreRender` and similar callbacks.

@@ -15,7 +15,8 @@ struct Layer {
     uint8_t collidesWith = kNone;
 };
 
-// Content stores masks of these layers, so their order must not change.
+// A layer's index in this list is also its bit in layer masks. Asset files contain such masks, so the order must not
+// change.
 constexpr Layer kLayers[32] = {
     {"Default", kScenery, kAll},
     {"TransparentFX"},

@@ -175,8 +175,8 @@ void SceneObject::Destroy(Component& component) {
 }
 
 void SceneObject::DestroyImmediate() {
-    // If the object is already being destroyed, only detach it. Otherwise, a callback that destroys children until its
-    // object has none would never finish.
+    // The object is already being destroyed. Still detach it from its parent, because the caller may be a loop that
+    // runs until the parent has no children left.
     if (mBeingDestroyed) return mTransform->Detach();
     std::vector<SceneObject*> tree;
     RetireTree(tree);

@@ -35,7 +35,7 @@ public:
     void SetLayer(int layer);
     /// Sets the layer of this object and all its descendants.
     void SetLayerOfTree(int layer);
-    /// Tag of the object, which can be any text; empty if it has none.
+    /// Tag of the object, which can be any string; empty if it has none.
     const std::string& Tag() const { return mTag; }
     void SetTag(std::string tag) { mTag = std::move(tag); }
     int32_t InstanceId() const { return mInstanceId; }

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// A pending call of `Component::Invoke`.
+/// A pending method call that was scheduled with `Component::Invoke`.
 struct DelayedCall {
     Ref<Component> target;
     std::string method;

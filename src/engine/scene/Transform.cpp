@@ -213,7 +213,7 @@ void Transform::SetSiblingIndex(size_t index) {
     if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
     siblings.erase(siblings.begin() + before);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
-    // Notify the followers, because canvases draw their children in this order.
+    // Notify the followers, because a canvas draws siblings in the order of their indices.
     Changed();
     TransformFollower::Notify(mParent, &TransformFollower::OnChildrenChanged);
 }

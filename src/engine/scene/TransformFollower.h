@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Transform;
 
-/// Listener for changes of an object. It is notified when the object's position, rotation or scale in world space
+/// Listener for changes to an object. It is notified when the object's position, rotation or scale in world space
 /// changes, even if only a parent has moved. It is also notified when the object's layer changes.
 class TransformFollower {
 public:
@@ -31,7 +31,7 @@ private:
     /// Called when the transform has changed. Further changes aren't reported until code reads the transform again.
     /// Don't read transforms in this callback, because the transforms of descendants may be outdated.
     virtual void OnMoved() = 0;
-    /// Unlike `OnMoved`, the following callbacks are called for every change, but only for changes of the object
+    /// Unlike `OnMoved`, the following callbacks are called for every change, but only for changes to the object
     /// itself. `SetParent` calls `OnParentChanged` before it restores the position in world space.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}

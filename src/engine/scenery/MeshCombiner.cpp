@@ -105,8 +105,8 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
             data.tangents = std::vector<Vector4>();
             data.uv = {std::move(data.uv[0])};
         }
-        // Don't use the material's name alone. It might be the name of the scene, and the object with that name plays
-        // the opening of a battle.
+        // Use a prefix, because a material may have the same name as the scene. Code that looks up an object by the
+        // name of the scene must not find this one.
         SceneObject& child = SceneObject::Create("Combined " + part.material->Name(), &object.GetTransform());
         child.SetLayer(part.first->Object().Layer());
         auto& renderer = child.AddComponent<MeshRenderer>();

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// One cell of a `MeshCombiner`. While its object is active, the merged meshes are shown instead of the originals.
+/// The merged meshes of one grid cell of a `MeshCombiner`. While its object is active, they are shown instead of the
+/// originals.
 class CombinedCell final : public Component {
 public:
     const Bounds& GetBounds() const { return mBounds; }
@@ -21,9 +22,10 @@ private:
     Bounds mBounds;
 };
 
-/// Merges static meshes, which must never move. Meshes with the same cell, layer, material and shadow settings become
-/// one child of the combiner's object. The originals are kept, but disabled. Skips renderers that would look different
-/// when merged, because they are in an `LODGroup`, have their own property values, or have a transparent material.
+/// Merges static meshes, which must never move. A grid divides the scene into cells. Meshes with the same cell, layer,
+/// material and shadow settings become one child of the combiner's object. The originals are kept, but disabled. Skips
+/// renderers that would look different when merged, because they are in an `LODGroup`, have their own property values,
+/// or have a transparent material.
 class MeshCombiner final : public Component {
 public:
     /// The active renderers on this object and its descendants are merged. If null, the combiner's own object is used.
@@ -45,7 +47,7 @@ public:
 
     /// Calls `Reset`, then merges the meshes. Everything is merged when the call returns.
     void Combine();
-    /// Destroys the cells and shows the originals.
+    /// Destroys the merged meshes, and shows the original ones again.
     void Reset();
     bool IsDone() const { return mDone; }
     /// Returns the bounds of all renderers that `Combine` found, including those that it didn't merge.

@@ -32,7 +32,7 @@ struct ShaderProperty {
 
     Kind kind = Kind::Float;
     std::string name;
-    /// The default of a texture is a single pixel of this colour.
+    /// The default value. For a texture, this is the colour that is used if no texture is set.
     Vector4 default_;
 };
 

@@ -9,14 +9,15 @@
 namespace Quillory {
 
 enum class ShapeUnit {
-    /// Lengths are in units of the current matrix.
+    /// Lengths are in the shape's local space, so they are scaled by its `matrix`.
     World,
     Pixels,
     /// Percent of the screen's shorter side.
     ScreenRelative,
 };
 
-/// Flat lines are in the x-y plane of the matrix. Volumetric lines look equally wide from all directions.
+/// A flat line lies in the x-y plane of the shape's local space. A volumetric line looks equally wide from all
+/// directions.
 enum class LineGeometry { Flat, Volumetric };
 enum class ShapeBlend { Opaque, Transparent };
 enum class ShapeDetail { Low, High };
@@ -42,13 +43,14 @@ struct ShapeStyle {
 
 enum class ShapeKind { Line, Ring, Arc, Disc, Triangle, TriangleBorder, Polyline };
 
-/// A shape to draw. All shapes except lines are in the x-y plane of the matrix, and round shapes are centred at its
-/// origin.
+/// A shape to draw. All shapes except lines lie in the x-y plane of their local space, and round shapes are centred at
+/// its origin.
 struct Shape {
     ShapeKind kind = ShapeKind::Line;
     ShapeStyle style;
     Matrix4x4 matrix;
-    /// The translations and rotations since the last call of `SetMatrix`. Replaces `matrix` for shapes on the screen.
+    /// Used instead of `matrix` if `style.inScene` is false. Only contains the translations and rotations after the
+    /// last call to `ShapeCommand::SetMatrix`.
     Matrix4x4 relativeMatrix;
     Color color;
     float radius = 0, thickness = 0;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Camera;
 
-/// Base class for components that draw shapes for a camera. `DrawShapes` is called each time the camera draws a frame.
+/// Base class for components that draw shapes for a camera. `DrawShapes` is called each time the camera renders.
 class ShapeDrawer : public Component {
 public:
     /// Set by a developer command to make drawers log what they draw in the next frame. Reset after that frame.
@@ -16,7 +16,7 @@ public:
     void Register(Camera* camera);
     void Unregister();
 
-    /// Creates a `ShapeCommand` and draws with it. Only called while the component and its object are active.
+    /// Override this to draw shapes with a `ShapeCommand`. Only called while the component and its object are active.
     virtual void DrawShapes(Camera& camera) = 0;
 
     /// Whether to skip this drawer if the camera doesn't see the layer of its object.

@@ -16,7 +16,7 @@ class ShapeDrawer;
 /// lists.
 class ShapePass final : public Component {
 public:
-    /// Nothing is drawn while the pipeline's feature with this name is disabled.
+    /// No shapes are drawn while the `RenderFeature` with this name is disabled.
     static constexpr std::string_view kFeature = "VectorShapes";
 
     ShapePass();

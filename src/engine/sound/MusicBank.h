@@ -74,7 +74,8 @@ public:
     /// `GetPlaylist` and `GetPlayer` return null if the ID is unknown.
     Playlist* GetPlaylist(int32_t id);
     MusicPlayer* GetPlayer(int32_t id);
-    /// Calls `ChangeSpeed` of a player. Logs a warning if the ID is unknown.
+    /// Updates the pitch of a player's current track, in case it has been changed in the playlist. Logs a warning if
+    /// the ID is unknown.
     void ChangeSpeed(int32_t playerId);
 
 private:

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Creates a component on a new object, and sets each of its stored references to another new object. For testing
-/// classes whose references are normally set by templates.
+/// Creates a component on a new object, and sets each of its stored references to another new object. For tests of
+/// classes whose references are normally set in an object template file.
 template <class T>
 T& MakeWithReferences() {
     const Assembly assembly;

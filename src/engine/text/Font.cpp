@@ -85,7 +85,8 @@ const FontGlyph& Font::Choose(char32_t character, bool bold) const {
     const uint32_t key = character << 1 | bold;
     if (const auto known = mChosen.find(key); known != mChosen.end()) return known->second;
     const FontGlyph glyph = Make(character, bold);
-    // Don't cache missing characters: texts from other players could make the table grow without limit.
+    // Don't cache missing characters, because messages from other players could contain so many of them that the cache
+    // grows without limit.
     return glyph.missing ? mBoxes[bold] : mChosen[key] = glyph;
 }
 

@@ -16,11 +16,11 @@ class Texture;
 class GlyphAtlas {
 public:
     static constexpr int kWidth = 2048, kMaxHeight = 4096;
-    /// Centre of a completely filled block, used to draw underlines and carets.
+    /// Position inside an opaque square, which is used to draw underlines and carets.
     static constexpr Vector2 kSolid{4, 4};
 
     struct Slot {
-        /// Texel of the field's top left corner; y points down.
+        /// Top left corner of the glyph's distance field in the texture; y points down.
         int x = 0, y = 0;
         FontFace::FieldBox box;
     };

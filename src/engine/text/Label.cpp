@@ -23,8 +23,8 @@ void Label::SetText(std::string_view text) {
 }
 
 void Label::SetFormatted(std::string_view format, std::span<const FormatArgument> arguments) {
-    // Format into a separate string, because an argument may be part of the current text. `SetText` can then also
-    // detect an unchanged text.
+    // Format into a separate string, because an argument may be part of the current text. This also lets `SetText`
+    // detect that nothing has changed.
     std::string& formatted = Runtime::State<LabelState>().formatted;
     FormatInto(formatted, format, arguments);
     SetText(formatted);

@@ -10,7 +10,7 @@ namespace Quillory {
 ENUM_NAMES(FontStyle, "normal", "bold", "italic", "bold-italic")
 ENUM_NAMES(TextOverflow, "overflow", "ellipsis", "cut")
 
-/// Common base of `Text` and `RichText`: shows a text in a rectangle.
+/// Common base class of `Text` and `RichText`. Shows text in a rectangle.
 class Label : public Graphic, public ILayoutElement {
 public:
     /// Caret and selection that an input field shows on its label, as character indices in the label's layout.
@@ -65,8 +65,8 @@ public:
     virtual TextSettings Settings() const;
     /// Returns the layout of the label's current text.
     const TextLayout& Layout() const;
-    /// Returns the layout that the label would have with another text. The result is only valid until any label
-    /// measures a text.
+    /// Returns the layout that the label would have if it showed `text`. The next measurement of any label overwrites
+    /// the result.
     const TextLayout& LayoutOf(std::string_view text) const;
     /// Returns the size that the text needs if it is wrapped at `width`. If `width` is 0, the text isn't wrapped.
     Vector2 PreferredSize(std::string_view text, float width = 0) const;
@@ -84,8 +84,8 @@ public:
                     mRichText, mAutoSize, mMinSize, mMaxSize, mOutline, mOutlineColor)
 
 protected:
-    /// Returns the text to lay out. A derived class that shows a different text overrides this, and calls `Changed`
-    /// when that text changes.
+    /// Returns the text that the label shows. By default, this is `GetText`. If a derived class overrides this
+    /// function, it must call `Changed` whenever the result changes.
     virtual const std::string& ShownText() const { return mText; }
     /// Returns the margins around the text: left plus right, and top plus bottom.
     virtual Vector2 Padding() const { return {}; }

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Which tags in a text are interpreted. All other tags are shown as plain text.
+/// Which formatting tags are interpreted. All other tags are shown as plain text.
 enum class TagSet {
     None,
     /// The tags b, i, size and color.
@@ -32,7 +32,7 @@ struct MarkupStyle {
     float SizeAt(float labelSize) const;
 };
 
-/// A character or sprite of a text whose tags have been removed.
+/// A visible character or inline sprite, with the style that the tags around it have set.
 struct MarkedCharacter {
     char32_t character = 0;
     /// Offset in the original text, in bytes and in UTF-16 units.
@@ -43,8 +43,9 @@ struct MarkedCharacter {
     int sprite = -1;
 };
 
-/// A text split into characters and their styles. Texts may come from players and servers, so invalid tags are shown as
-/// plain text: unknown or malformed tags, tags that are nested too deeply, and closing tags without an opening one.
+/// Text with formatting tags, parsed into characters and their styles. The text may come from players or servers, so
+/// invalid tags are shown as plain text: unknown or malformed tags, tags that are nested too deeply, and closing tags
+/// without an opening one.
 struct Markup {
     static constexpr float kMaxSize = 500;
     static constexpr size_t kMaxDepth = 16;
@@ -70,7 +71,8 @@ struct Markup {
     void Parse(std::string_view text, TagSet tags);
 };
 
-/// Parses a name such as "orange", or "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA". Returns nothing for other texts.
+/// Parses a name such as "orange", or "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA". Returns nothing if the string is
+/// invalid.
 std::optional<Color> ParseColor(std::string_view text);
 
 }  // namespace Quillory

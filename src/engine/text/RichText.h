@@ -11,16 +11,16 @@ class RichText : public Label {
 public:
     const AssetRef<SpriteSet>& Sprites() const { return mSprites; }
     void SetSprites(AssetRef<SpriteSet> sprites);
-    /// Whether only sprite tags are interpreted. Used for texts written by players.
+    /// Whether only sprite tags are interpreted. Used for text written by players.
     bool OnlySpriteTags() const { return mOnlySpriteTags; }
     void SetOnlySpriteTags(bool only) { Change(mOnlySpriteTags, only); }
     /// Margins around the text: left, top, right, bottom.
     const Vector4& Margin() const { return mMargin; }
     void SetMargin(const Vector4& margin) { Change(mMargin, margin); }
-    /// Additional line spacing, in percent of the line height.
+    /// Additional line spacing, as a percentage of the line height.
     float ExtraLineSpacing() const { return mExtraLineSpacing; }
     void SetExtraLineSpacing(float percent) { Change(mExtraLineSpacing, percent); }
-    /// By how many percent automatic sizing may narrow the characters before it reduces the font size. At most 50.
+    /// How much automatic sizing may narrow the characters before it reduces the font size, in percent. At most 50.
     float WidthAdjustment() const { return mWidthAdjustment; }
     void SetWidthAdjustment(float percent) { Change(mWidthAdjustment, percent); }
 

@@ -21,7 +21,7 @@ protected:
     void OnFinishMesh(VertexStream& mesh) override;
 
 private:
-    /// Metres per unit of the rectangle and of the font size.
+    /// Scale of the label: one unit of the rectangle or font size corresponds to this many metres.
     float mMetresPerUnit = 0.01f;
     std::shared_ptr<Mesh> mSceneMesh;
 };

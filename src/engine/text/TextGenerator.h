@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Vertices and positions for each UTF-16 unit of a text. Used by classes that build or read the mesh of a `Text`.
+/// Vertices and positions for each UTF-16 unit of a string. Used by classes that build or read the mesh of a `Text`.
 class TextGenerator {
 public:
     struct CharacterInfo {

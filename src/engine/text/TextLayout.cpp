@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors. Without it, a text might not fit into a box that has the text's preferred size.
+/// Tolerance for rounding errors. Without it, text might not fit into a box that has exactly the preferred size.
 constexpr float kSlack = 0.01f;
 
 float LimitOf(float length) {

@@ -34,7 +34,8 @@ struct TextSettings {
     /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
     float smallest = 10, largest = 72;
-    /// By what fraction automatic sizing may narrow the characters before it reduces the font size.
+    /// How much automatic sizing may narrow the characters before it reduces the font size, as a fraction of their
+    /// width.
     float maxNarrowing = 0;
 };
 
@@ -59,12 +60,11 @@ struct TextLine {
     Vector2 origin;
 };
 
-/// A text broken into lines, with a position for each character; y points up. `Build` reuses the memory of the previous
-/// text.
+/// Breaks text into lines, and calculates the position of each character; y points up. Each call to `Build` replaces
+/// the previous result, but reuses its memory.
 class TextLayout {
 public:
-    /// Returns a layout that is shared by all code that measures texts. Its contents are only valid until the next
-    /// measurement.
+    /// Returns a shared layout for measuring text. Its contents are only valid until other code uses it.
     static TextLayout& Scratch();
 
     /// `text` must stay valid as long as `LinkAt` is used.

@@ -65,7 +65,7 @@ TEST_F(TextLayoutTest, MeasuresLikeFreeType) {
 
 TEST_F(TextLayoutTest, WrapsAtSpacesAndBetweenChineseCharacters) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        // Each case: the text, a text that is exactly as wide as the box, and the expected lines.
+        // Each case: the text to wrap, a string that is exactly as wide as the box, and the expected lines.
         {"one two three", "one two", "one two |three"},
         {"one two three", "one tw", "one |two |three"},
         {"a   b\n\nc\n", "b", "a   |b||c|"},

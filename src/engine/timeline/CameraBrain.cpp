@@ -36,15 +36,15 @@ void CameraBrain::OnEnable() {
 void CameraBrain::OnDisable() {
     EnabledList<CameraBrain>::Remove(*this);
     if (Camera* camera = GetComponent<Camera>(); camera && mHasShownView) camera->fieldOfView = mOwnFieldOfView;
-    mLive = nullptr;
+    mActiveCamera = nullptr;
     mHasShownView = false;
 }
 
 void CameraBrain::Step() {
     VirtualCamera* next = mShot.to ? mShot.to.Get() : VirtualCamera::Highest();
     if (!next) return;
-    if (mLive != next) {
-        mLive = next;
+    if (mActiveCamera != next) {
+        mActiveCamera = next;
         mBefore = Shown();
         mBlend = mHasShownView ? 0 : 1;
     }

@@ -16,7 +16,7 @@ public:
         float weight = 1;
     };
 
-    /// Seconds for blending to another virtual camera, or back from a shot.
+    /// Duration of the blend to another virtual camera, in seconds. Also applies at the end of a shot.
     float blendTime = 0.5f;
 
     /// Returns the enabled `CameraBrain`; if there are several, the one that was enabled last. Null if there is none.
@@ -25,8 +25,8 @@ public:
     /// The shot applies until another one is set, or until the director that set it calls `EndShot`.
     void SetShot(const Shot& shot) { mShot = shot; }
     void EndShot(const Component& director);
-    /// Returns the virtual camera that is shown, or that the view is blending to.
-    VirtualCamera* Live() const { return mLive.Get(); }
+    /// Returns the active virtual camera. During a blend, this is the camera at the end of the blend.
+    VirtualCamera* ActiveCamera() const { return mActiveCamera.Get(); }
 
     FIELDS(CameraBrain, blendTime)
 
@@ -40,8 +40,8 @@ private:
     void Show(const CameraView& view);
 
     Shot mShot;
-    Ref<VirtualCamera> mLive;
-    /// The view from which `mBlend` blends to `mLive`.
+    Ref<VirtualCamera> mActiveCamera;
+    /// The view from which `mBlend` blends to `mActiveCamera`.
     CameraView mBefore;
     float mBlend = 1;
     /// Whether any view has been shown since this component was enabled. The first view is shown without blending.

@@ -61,7 +61,7 @@ public:
     std::vector<TimelineTrack> tracks;
 
 private:
-    /// Duration of the timeline. Either specified in the file, or calculated by the first call of `Duration`.
+    /// Duration of the timeline. Either specified in the file, or calculated when `Duration` is first called.
     mutable std::optional<double> mDuration;
 };
 

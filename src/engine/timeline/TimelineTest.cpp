@@ -152,7 +152,7 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
     director.Play();
     RunFrames(2);
     EXPECT_EQ(stops, 3);
-    EXPECT_EQ(brain.Live(), &home);
+    EXPECT_EQ(brain.ActiveCamera(), &home);
 }
 
 TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {

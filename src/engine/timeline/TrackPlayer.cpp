@@ -170,8 +170,8 @@ public:
             const TimelineClip& clip = mTrack.clips[i];
             Playing& own = mSounds[i];
             const bool on = IsPlayingAt(clip, to);
-            // If the clip has no set length, let the sound finish: a sound that started late in a frame also ends a
-            // little late.
+            // Only stop the sound if the clip has a set length. Otherwise, let it play to its end, which may be
+            // slightly late because the sound also started late.
             if (!on && clip.length) own.voice.Stop();
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
             if (std::exchange(own.on, on) || !(on || passed)) continue;

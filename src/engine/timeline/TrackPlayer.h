@@ -31,8 +31,8 @@ protected:
     explicit TrackPlayer(const Setting& setting)
         : mDirector(setting.director), mTimeline(setting.timeline), mTrack(setting.track) {}
 
-    /// Returns whether the clip is playing at the given time. The end of a clip only counts if it is also the end of
-    /// the timeline.
+    /// Returns whether the clip is playing at the given time. A clip isn't playing at its exact end, unless the
+    /// timeline also ends there.
     bool IsPlayingAt(const TimelineClip& clip, double time) const;
     /// Returns the number of clips that start at or before the given time.
     size_t CountStarted(double time) const;

@@ -20,7 +20,7 @@ CameraView VirtualCamera::View() {
     const std::optional<uint64_t> last = std::exchange(mViewedFrame, frame);
     if (follow && last != frame) {
         const Vector3 goal = follow->Position() + Quaternion::Euler(0, follow->EulerAngles().y, 0) * followOffset;
-        // A camera that wasn't shown in the last frame starts at its target position, without any lag.
+        // If the camera wasn't active in the last frame, move it directly to its target position, without any lag.
         const float lag = damping > 0 && last == frame - 1 ? std::pow(0.01f, Time::DeltaTime() / damping) : 0;
         own.SetPosition(Lerp(goal, own.Position(), lag));
     }

@@ -53,8 +53,8 @@ public:
     /// If `kill` is false, the tween isn't killed at its end, so that `Restart` can run it again.
     const Tween& SetAutoKill(bool kill) const;
     const Tween& OnComplete(OwnedDelegate<void()> callback) const;
-    /// Sets a callback for when the tween is killed. This includes its normal end, where it is called after
-    /// `OnComplete`.
+    /// Sets a callback for when the tween is killed. By default, a tween is also killed when it ends; the callback of
+    /// `OnComplete` is then called first.
     const Tween& OnKill(OwnedDelegate<void()> callback) const;
 
     void Play() const;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Materials for graphics that have no material of their own. Access them by `Runtime::State<DefaultMaterials>()`.
+/// Materials for graphics that have no material of their own. To get them, use `Runtime::State<DefaultMaterials>()`.
 struct DefaultMaterials {
     const std::shared_ptr<Material> plain = std::make_shared<Material>(std::string("UI/Default"));
     /// For images whose alpha channel is in a separate texture.

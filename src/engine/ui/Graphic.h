@@ -38,7 +38,7 @@ public:
     /// Whether the graphic blocks the pointer.
     bool RaycastTarget() const { return mRaycastTarget; }
     void SetRaycastTarget(bool hit) { mRaycastTarget = hit; }
-    /// Whether the masks that contain the graphic clip it.
+    /// Whether the graphic is clipped by masks on its ancestors.
     bool Maskable() const { return mMaskable; }
 
     /// Returns the nearest canvas on the object or its ancestors; null if there is none.

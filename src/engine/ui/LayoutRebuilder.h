@@ -18,8 +18,8 @@ public:
     /// already being updated.
     static void RebuildMarked();
 
-    /// Combines the sizes that all components on the object set. The result has no negative values, and `preferred` is
-    /// at least `min`.
+    /// Returns the minimum, preferred and flexible size of the object, combined from all its components. The result has
+    /// no negative values, and `preferred` is at least `min`.
     static LayoutSizes SizesOf(const RectTransform& rectangle, Axis axis);
     static float PreferredWidth(const RectTransform& rectangle) {
         return SizesOf(rectangle, Axis::Horizontal).preferred;

@@ -27,8 +27,8 @@ protected:
 /// A mask that clips to the shape of the graphic on its object.
 class StencilMask : public MaskBase {
 public:
-    /// Returns the number of stencil masks that contain the object. Masks outside a canvas that overrides sorting don't
-    /// count.
+    /// Returns the number of stencil masks that clip the object. The search ends at a canvas that overrides sorting,
+    /// because masks on its ancestors have no effect.
     static int DepthAbove(const Transform& transform);
 
     /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.

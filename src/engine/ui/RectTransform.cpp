@@ -27,8 +27,8 @@ constexpr AnchorPreset kAnchorPresets[] = {
     {"fill", {0, 0}, {1, 1}},
 };
 
-/// Creates a shorthand field that templates can use instead of several others. The field is only read, never written,
-/// copied or compared.
+/// Creates the type of a shorthand field, such as "anchor", which replaces several other fields in an object template
+/// file. Such a field is only read, never written, copied or compared.
 constexpr FieldType ShortForm(decltype(FieldType::read) read) {
     return {.read = read,
             .write = [](const void*, const FieldContext&) { return Json(); },

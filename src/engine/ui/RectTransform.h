@@ -66,7 +66,7 @@ public:
     Vector2 Size() const;
     /// Returns the corners in world space, in the order bottom left, top left, top right, bottom right.
     std::array<Vector3, 4> WorldCorners() const;
-    /// Returns the bounding box of the corners in the local space of another object.
+    /// Returns the bounding box of this rectangle in the local space of another object.
     Rect RectIn(const Transform& space) const;
 
     /// Returns the point on the rectangle's plane that is visible at a pixel; nothing if there is none. A null camera
@@ -92,8 +92,8 @@ public:
         bool layoutQueued = false;
     } roles;
 
-    /// Contains "anchorMin", "anchorMax", "pivot", "at" and "size" and, for templates, the short forms "anchor" and
-    /// "margin". See docs/ui.md.
+    /// Contains "anchorMin", "anchorMax", "pivot", "at" and "size". Object templates can also use the short forms
+    /// "anchor" and "margin". See docs/ui.md.
     static const FieldList& Fields();
     void OnFieldsWritten() override;
 
@@ -104,7 +104,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Listens to changes of the transform.
+    /// Listens for changes to the transform.
     struct Link final : TransformFollower {
         explicit Link(RectTransform& rect) : TransformFollower(rect.GetTransform()), rect(rect) {}
         void OnMoved() override;
@@ -133,7 +133,7 @@ private:
     Vector2 mPivot{0.5f, 0.5f};
     Vector2 mAt;
     Vector2 mSize{100, 100};
-    /// The field "margin" of a template. `Attach` applies it, and then clears it.
+    /// Value of the field "margin" in an object template. `Attach` applies it, and then clears it.
     std::optional<RectOffset> mMargin;
     Rect mRect;
     std::optional<Link> mLink;

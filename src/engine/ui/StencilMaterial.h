@@ -41,7 +41,7 @@ public:
 
     /// Returns a copy of the material with these settings. Later changes to `base` don't affect existing copies.
     static std::shared_ptr<Material> Variant(Material& base, const Settings& settings);
-    /// Returns the number of copies in use.
+    /// Returns the number of materials created by `Variant` that are in use.
     static size_t Count();
 };
 

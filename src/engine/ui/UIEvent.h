@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Identifies a listener that was added by code. Every handle is unique, except the empty default.
+/// Identifies a listener that was added with `UIEvent::AddListener`. Every handle is unique, except the empty default.
 struct ListenerHandle {
     uint64_t id = 0;
 
@@ -17,8 +17,8 @@ struct ListenerHandle {
     bool operator==(const ListenerHandle&) const = default;
 };
 
-/// A listener that is defined in a template. `method` is the name of a method that a component of `object` lists in
-/// `METHODS`.
+/// A listener that is defined in an object template file, not in code. `method` is the name of a method that a
+/// component of `object` lists in `METHODS`.
 struct StoredListener {
     Ref<SceneObject> object;
     std::string method;
@@ -30,15 +30,15 @@ struct StoredListener {
     void Call(const MethodArgument& value) const;
 };
 
-/// A widget event. Calls the listeners from the template first, then those added by code, in order. If a listener
-/// throws, the error is logged and the others are still called. A listener that is added while the event is being
-/// raised isn't called until the next time.
+/// A widget event. First calls the listeners defined in the object template, then those added with `AddListener`, in
+/// order. If a listener throws, the error is logged and the others are still called. A listener that is added while the
+/// event is being raised isn't called until the next time.
 template <class... Arguments>
 class UIEvent {
 public:
     using Listener = OwnedDelegate<void(Arguments...)>;
 
-    /// Copying an event only copies the listeners that are defined in the template, not those added by code.
+    /// Copying an event only copies the listeners defined in the object template, not those added with `AddListener`.
     UIEvent() = default;
     UIEvent(const UIEvent& other) : stored(other.stored) {}
     UIEvent& operator=(const UIEvent& other) {
@@ -54,7 +54,7 @@ public:
         mListeners.Add({handle, listener});
         return handle;
     }
-    /// Replaces all listeners added by code.
+    /// Removes all listeners that were added with `AddListener`, and then adds this one.
     ListenerHandle SetListener(const Listener& listener) {
         RemoveAllListeners();
         return AddListener(listener);
@@ -67,9 +67,9 @@ public:
         while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
         }
     }
-    /// Removes all listeners added by code. Listeners from the template stay.
+    /// Removes all listeners that were added with `AddListener`. Keeps those defined in the object template.
     void RemoveAllListeners() { mListeners.Clear(); }
-    /// Returns the first listener added by code; empty if there is none.
+    /// Returns the first listener that was added with `AddListener`; empty if there is none.
     Listener FirstListener() {
         const Entry* first = mListeners.Find([](const Entry& entry) { return entry.call.Alive(); });
         return first ? first->call : Listener();
@@ -84,8 +84,8 @@ public:
 
     std::vector<StoredListener> stored;
 
-    // Makes the event iterable as a list of its stored listeners. Copying an object tree uses this to redirect
-    // references to the copied objects.
+    // Lets code iterate over the stored listeners. After an object tree was copied, this is used to make the copied
+    // listeners refer to the copied objects.
     using value_type = StoredListener;
     auto begin() { return stored.begin(); }
     auto end() { return stored.end(); }

@@ -72,7 +72,7 @@ public:
     int Height() const { return mHeight; }
     GraphicsFormat Format() const { return mFormat; }
     int MipCount() const { return mMipCount; }
-    /// Increases with every change of the texture.
+    /// Increases with every change to the pixels or the size.
     uint32_t Revision() const { return mRevision; }
     /// Returns the original image file. Empty for a texture created in code.
     std::string_view File() const { return mBytes; }

@@ -24,8 +24,8 @@ enum class TriggerKind {
 ENUM_NAMES(TriggerKind, "enter", "exit", "down", "up", "click", "prepareDrag", "beginDrag", "drag", "endDrag", "scroll",
            "select", "deselect", "updateSelected")
 
-/// Calls the listeners that a template defines for pointer events. Handles every kind of pointer event, even if there
-/// is no listener for it, so ancestors of the object don't receive any.
+/// Calls listeners for pointer events. The listeners are defined in the object template file. Handles every kind of
+/// pointer event, even if there is no listener for it, so ancestors of the object don't receive any.
 class EventTrigger : public Component,
                      public IPointerEnterHandler,
                      public IPointerExitHandler,

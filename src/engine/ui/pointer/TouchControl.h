@@ -20,10 +20,10 @@ public:
     bool visibleOnStandalone = true;
 
     bool Visible() const { return mVisible; }
-    /// Shows or hides the control. Calls `SetVisible` if this is a change.
+    /// Shows or hides the control. Calls `SetVisible` if the value changes.
     void Show(bool visible);
     bool Activated() const { return mActivated; }
-    /// Activates or deactivates the control. Calls `SetActivated` if this is a change.
+    /// Activates or deactivates the control. Calls `SetActivated` if the value changes.
     void Activate(bool activated);
 
     /// Returns the root canvas that contains the control; null if there is none.
@@ -58,11 +58,11 @@ private:
     std::optional<PointerEventData> mKeyFinger;
 };
 
-/// Marks a graphic on which a joystick may appear when the player touches it.
+/// Marks a graphic on which a joystick can appear when the player touches it.
 class TouchArea final : public Component {};
 
-/// Marks a graphic on which the player can drag freely. A joystick may only appear there if the joystick's own settings
-/// allow it.
+/// Marks a graphic on which the player can drag freely. A joystick only appears there if its field
+/// `allowJoystickOverTouchPad` is set.
 class TouchPad final : public Component {};
 
 }  // namespace Quillory

@@ -46,8 +46,8 @@ ScrollRect::Extents ScrollRect::Measure() const {
     const Transform& transform = content->GetTransform();
     Rect box = content->GetRect();
     if (transform.Parent() == &viewport.GetTransform()) {
-        // Don't convert the rectangle to world space and back: the window may be far from the origin, or have a scale
-        // of 0.
+        // Don't convert the rectangle to world space and back. That would be inaccurate if the scroll view is far from
+        // the origin, and impossible if its scale is 0.
         const Vector2 at{transform.LocalPosition().x, transform.LocalPosition().y};
         const Vector2 scale{transform.LocalScale().x, transform.LocalScale().y};
         box = Rect::MinMax(at + Scale(box.Min(), scale), at + Scale(box.Max(), scale));

@@ -46,7 +46,7 @@ public:
     RectTransform& Viewport() const { return mViewport ? *mViewport : Rectangle(); }
     /// The object that is scrolled. By default, the first child of the viewport.
     RectTransform* Content() const;
-    /// A scroll bar is hidden while all of the content is visible.
+    /// Returns the scroll bar for an axis; null if there is none. It is hidden while all of the content is visible.
     Scrollbar* Bar(Axis axis) const { return (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar).Get(); }
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
@@ -80,8 +80,8 @@ protected:
     void OnDisable() override;
 
 private:
-    /// Rectangles of the view and the content, in units of the viewport. Content smaller than the view counts as if it
-    /// were enlarged to the view's size, around its own pivot.
+    /// Rectangles of the view and the content, in units of the viewport. If the content is smaller than the view, its
+    /// rectangle is enlarged to the view's size, around the content's pivot.
     struct Extents {
         Rect view, content;
 

@@ -27,7 +27,7 @@ public:
     [[nodiscard]] Result Drag(std::string_view path, Vector2 movement, int frames = 5, int finger = 0);
     /// Taps an input field and types text.
     [[nodiscard]] Result Type(std::string_view path, std::string_view text);
-    /// Taps the control of the immediate-mode GUI that has this text.
+    /// Taps the button or other control with this text in the immediate-mode GUI (see `Gui`).
     [[nodiscard]] Result TapControl(std::string_view text);
 
     // The following functions act on whatever is at the finger's position. `Move` runs `frames` frames, `TapAt` runs

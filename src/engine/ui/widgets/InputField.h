@@ -88,8 +88,7 @@ private:
     int mCharacterLimit = 0;
     /// Whether Return starts a new line instead of ending editing.
     bool mMultiLine = false;
-    /// Whether the field keeps the focus when the player presses Return. Editing then ends, so that `onEndEdit` is
-    /// raised, and starts again.
+    /// Whether the player can continue to type after pressing Return. `onEndEdit` is raised in any case.
     bool mKeepsFocus = false;
     Color mSelectionColor{0.34f, 0.72f, 1, 0.4f};
 

@@ -39,11 +39,11 @@ public:
         FIELDS(Sprites, highlighted, pressed, selected, disabled)
     };
 
-    /// The widget's own setting, which ignores canvas groups.
+    /// The widget's own flag. Even if it is set, a `CanvasGroup` can prevent input; see `IsInteractable`.
     bool Interactable() const { return mInteractable; }
     void SetInteractable(bool interactable);
-    /// Returns whether the widget reacts to input: it must be interactable and enabled, and no canvas group may disable
-    /// it.
+    /// Returns whether the widget reacts to input. This requires that the widget is enabled, and that both the widget
+    /// and all canvas groups around it are interactable.
     bool IsInteractable() const;
     State CurrentState() const;
 

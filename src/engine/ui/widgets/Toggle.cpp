@@ -50,7 +50,8 @@ void Toggle::Switch(bool on, bool notify) {
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();
-    // A listener of another toggle may have switched this toggle back, which has already raised the event.
+    // Don't raise the event if the value has changed back. When the other toggles were turned off, one of their
+    // listeners may have switched this one, which has already raised the event.
     if (notify && mIsOn == on) onValueChanged.Invoke(on);
 }
 

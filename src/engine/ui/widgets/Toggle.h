@@ -35,8 +35,8 @@ public:
 
     bool IsOn() const { return mIsOn; }
     void SetIsOn(bool on) { Switch(on, true); }
-    /// Sets the value without raising this toggle's event. Other toggles of the group that are turned off still raise
-    /// theirs.
+    /// Sets the value without raising `onValueChanged`. If this turns off another toggle in the group, that toggle
+    /// still raises its own event.
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
     void SetGroup(ToggleGroup* group);
 

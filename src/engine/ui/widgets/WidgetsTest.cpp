@@ -47,7 +47,8 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(calls, "tttn");
 
-    // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners added by code.
+    // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners that were added with
+    // `AddListener`.
     Instantiate(object, &canvas.GetTransform());
     EXPECT_FALSE(ui.Tap("Ok"));
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));

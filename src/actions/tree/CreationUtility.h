@@ -5,7 +5,8 @@
 
 #include "assets/pools/PoolObject.h"
 
-/// The pool of bot behaviour trees. Each object contains a `BehaviourTree`, whose name is its path in the pool.
+/// The pool of the bots' behaviour trees. The pool finds a tree by its path, which is also stored in
+/// `BehaviourTree::name`.
 namespace Quillory::CreationUtility {
 
 /// Returns the tree's path in the pool. The string exists until the game exits.

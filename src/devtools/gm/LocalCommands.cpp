@@ -75,7 +75,8 @@ void SetCameraSmoothing(const Line& line) {
     line.Read(2, aim._Smoothing, speeds.RotSpeedX_, speeds.RotSpeedY_, aim._RotInitLen);
 }
 
-/// Sets the factors to the words after the command. A word that isn't a number leaves its factor unchanged.
+/// Handles "inputm M [MIN] [MAX]", which changes how much faster the view turns when the player drags quickly. An
+/// argument that isn't a number leaves its factor unchanged.
 void SetDragFactors(const Line& line) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     size_t word = 2;

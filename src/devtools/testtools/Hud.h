@@ -26,7 +26,7 @@ protected:
 private:
     void DrawPanel(Gui& gui);
 
-    /// Background of the panel. Has the size that the screen had at the start.
+    /// Background of the panel. It is as large as the screen was when this component started.
     Rect m_BackRect;
 };
 

@@ -21,7 +21,7 @@ struct ActionEditorData {
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// Whether this is a plain action, not a skill.
+    /// Whether this is an ordinary action. If false, it is a skill.
     bool isAction = true;
     /// Maximum number of instances that can run at the same time at the lowest graphics quality; 0 for no limit.
     int32_t maxCountLow = 0;

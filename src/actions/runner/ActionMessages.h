@@ -12,7 +12,8 @@ class GameEntity;
 /// Sends actions to the battle server.
 namespace ActionMessages {
 
-/// Returns a request for a plain action of the actor, with the current time, empty data and a mask of 0.
+/// Returns a request for an action that isn't a skill. It contains the current time, but no position, targets or other
+/// data.
 PooledMessage<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
 /// Converts a value to hundredths, truncated towards zero. Infinity becomes the minimum `int32_t`, as in other clients
@@ -22,7 +23,7 @@ PbProtocol::svector3 PackPosition(const Vector3& position);
 /// Adds 1 to each component of a direction, and converts the result to hundredths, truncated towards zero.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
 /// Adds 1 to each component of a direction, and converts the result to hundredths, rounding half to even. Only used by
-/// the trigger node.
+/// the `TriggerNode`.
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 
 /// Requests that the actor pick up an item.

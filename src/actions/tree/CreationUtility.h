@@ -21,8 +21,8 @@ PoolObject GetBehaviourTree(std::string_view name);
 void ReleaseBehaviourTree(int id, const PoolObject& tree);
 /// Stops the tree with this path, and returns it and its nested trees to the pool.
 void DeallocatedBT(const std::string& path, const PoolObject& tree);
-/// Stops a tree, and returns it and its nested trees to the pool. Finds the pool by the path stored in the tree; `name`
-/// isn't used.
+/// Stops a tree, and returns it and its nested trees to the pool. Uses the path that is stored in the tree and ignores
+/// `name`.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
 /// Loads a bot's behaviour tree and the trees directly nested in it, so that the pool contains them when they are

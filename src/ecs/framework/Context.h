@@ -108,9 +108,8 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// For each component index, the groups that may change when that component is added to an entity or removed.
-    /// Systems that select entities are groups, too: they are in `mSystemsForIndex`, and all other groups are in
-    /// `mGroupsForIndex`.
+    /// For each component index, the groups that may change when an entity gains or loses that component. Systems that
+    /// select entities are groups, too: they are in `mSystemsForIndex`, and all other groups are in `mGroupsForIndex`.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
     /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
     /// own changes, and pops them before it returns.

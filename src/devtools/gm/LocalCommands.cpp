@@ -41,7 +41,7 @@ namespace Quillory::Gm {
 
 namespace {
 
-/// Returns an action that turns the switch on if the second word is `on`, and off otherwise.
+/// Returns an action that turns a switch of the bots' AI on if the command's argument equals `on`, and off otherwise.
 std::function<void(const Line&)> SetsAISwitch(bool AISwitchComponent::*member, const char* on) {
     return [=](const Line& line) {
         const FightGame* battle = GetFightGame();

@@ -28,7 +28,8 @@ protected:
     /// Starts a battle. The first call also starts the managers.
     void Begin();
 
-    /// Adds a player with a rigidbody of mass 1, a capsule, 100 health, a speed of 5 (at most 8) and a jump of 100.
+    /// Adds a player with 100 health, a speed of 5 m/s (maximum 8) and a jump force of 100. The player's body is a
+    /// capsule with a mass of 1.
     GameEntity& AddActor(int32_t index, Who who = Who::Local, const Vector3& position = {});
     void Step(int count = 1);
     /// Queues the action and runs the step that starts it. `fill` can complete the request.

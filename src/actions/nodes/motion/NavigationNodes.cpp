@@ -26,7 +26,8 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
     /// While the player aims, the selected point may be this far from the point under the crosshair.
     float radius = 0;
-    /// Before the player aims (see `timeDiff`), the selected point may be this far to the side.
+    /// Before the player aims (see `timeDiff`), the selected point may be this far from the line straight ahead of the
+    /// actor.
     float height = 0;
     bool isShowTargetEffect = false;
     /// Not used.

@@ -23,7 +23,8 @@ void Quit();
 /// Returns a manager by class name, for scripts. Null if the manager isn't registered.
 IManager* GetManager(const std::string& name);
 
-/// Checks for a new version when the player returns to the login. If there is one, asks the player to restart the game.
+/// Checks for a new version when the player returns to the login screen. If there is one, asks the player to restart
+/// the game.
 void CheckVersionUpdate();
 
 }  // namespace Quillory

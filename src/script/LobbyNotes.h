@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Values that scripts keep in `Util` for the whole run. Accessed through `Runtime::State<LobbyNotes>()`.
+/// Values that scripts store in `Util` until the game quits. In C++, use `Runtime::State<LobbyNotes>()`.
 struct LobbyNotes {
     bool isAllMap = false;
     bool bOpenBattlePassTask = false;

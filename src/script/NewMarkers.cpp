@@ -34,9 +34,9 @@ constexpr const char* alreadyShow = "1";
 struct SkinMarkers {
     /// `isSkinIDShowDic` maps a skin's id to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
-    /// The most recently loaded text; nullopt after a save.
+    /// The stored string from which the two maps were loaded. Nullopt after the maps have been saved.
     std::optional<std::string> showNewDataString;
-    /// Name of the preference in which these markers are stored.
+    /// Name of the preference that stores which skins are new.
     std::string loadedKey;
 };
 

@@ -9,10 +9,10 @@ namespace Quillory {
 
 /// Returns the name of the preference that stores which skins are new for the local player.
 std::string ShowNewDataKey();
-/// Loads which skins are new for the local player, unless this is already loaded.
+/// Loads the list of skins that are new for the local player, unless it is already loaded.
 void GetShowNewData();
 void SaveShowNewData();
-/// Forgets which skins are new. The stored data stays unchanged.
+/// Clears the loaded list of new skins. The list stored on the device stays unchanged.
 void ResetShowNewData();
 /// Marks a skin as seen.
 void SetShowNewData(int32_t skinID);

@@ -3,7 +3,7 @@
 
 namespace Quillory {
 
-/// To scripts, a UI element's `RectTransform` and its `Transform` are the same object.
+/// Tests how scripts use the `RectTransform` of a UI element. For scripts, it is the same object as the `Transform`.
 class RectanglesTest : public WindowTest {
 protected:
     RectanglesTest() {

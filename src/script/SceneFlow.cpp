@@ -48,8 +48,8 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     if (load.m_CallBackToLua)
         return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
     load.m_CallBackToLua = fun;
-    // Only clear the callback at the end of this load if there was one. Otherwise, a later load may have stored its own
-    // callback in the meantime.
+    // Without a callback, don't clear `m_CallBackToLua` at the end of this load. A later load may have set it in the
+    // meantime.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
                                        {&load, [&load, scene](bool isSuperseded) {

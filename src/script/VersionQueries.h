@@ -17,7 +17,7 @@ namespace Quillory {
 /// Returns the list of servers of this type as JSON, or an empty string if no version file contains one. If a separate
 /// list of servers was downloaded at startup, returns that list instead, whatever the type.
 std::string GetServerInfo(const std::string& serverType);
-/// Returns one server as JSON, in the same format as in the lists.
+/// Returns a server as JSON, in the same format as the entries in the result of `GetServerInfo`.
 std::string PrintServerItem(const ServerItemData& item);
 std::string GetBBSUrl();
 std::string GetNoticeUrl();

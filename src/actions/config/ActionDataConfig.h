@@ -17,15 +17,15 @@ struct ActionConfigData {
 
 struct ActionEditorData {
     int32_t actionId = 0;
-    /// Whether the movement simulation must also run the action, because it moves its actor.
+    /// Whether the action moves its actor. If so, the movement simulation must run the action, too.
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// Whether this is a plain action, not a skill.
+    /// Whether this is an ordinary action. If false, it is a skill.
     bool isAction = true;
     /// Maximum number of instances that can run at the same time at the lowest graphics quality; 0 for no limit.
     int32_t maxCountLow = 0;
-    /// Maximum number of instances that can run at the same time at all other graphics qualities; 0 for no limit.
+    /// Maximum number of instances that can run at the same time at any higher graphics quality; 0 for no limit.
     int32_t maxCountHigh = 0;
 
     FIELDS(ActionEditorData, actionId, isNeedSimulate, describe, actionName, isAction, maxCountLow, maxCountHigh)

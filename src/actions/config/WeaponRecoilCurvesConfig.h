@@ -17,7 +17,7 @@ struct WeaponRecoilCurveData {
     std::vector<RecoilPointData> recoilPointDatas;
     /// Speed at which the view recovers from the recoil, in UI pixels per 1/30 s.
     float recoverSpeed = 0;
-    /// Seconds without a shot after which the series restarts.
+    /// If the player doesn't shoot for this many seconds, the next shot uses the first of the `recoilPointDatas` again.
     float resetInterval = 0;
     /// Recoil duration of one shot in seconds.
     float animTime = 0.2f;

@@ -31,7 +31,8 @@ public:
     bool IsUnticked() const;
     /// Returns the number of this run. The number increases with each start or `Reset` of any tree.
     uint32_t RunNumber() const { return mRun; }
-    /// Returns whether both runs started in the current fixed step, and this one started later than `other`.
+    /// Returns whether this tree and `other` were both started in the current fixed step, and `other` was started
+    /// first.
     bool StartedLaterInSameStep(const ActionBehaviourTree& other) const;
     /// Returns whether the tree no longer belongs to an entity, and is about to return to the pool.
     bool IsReleased() const { return mReleased; }

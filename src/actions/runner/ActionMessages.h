@@ -12,17 +12,18 @@ class GameEntity;
 /// Sends actions to the battle server.
 namespace ActionMessages {
 
-/// Returns a request for a plain action of the actor, with the current time, empty data and a mask of 0.
+/// Returns a request for an action that isn't a skill. It contains the current time, but no position, targets or other
+/// data.
 PooledMessage<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
 /// Converts a value to hundredths, truncated towards zero. Infinity becomes the minimum `int32_t`, as in other clients
 /// and the server.
 int32_t Hundredths(float value);
 PbProtocol::svector3 PackPosition(const Vector3& position);
-/// Adds 1 to each component of a direction, and converts the result to truncated hundredths.
+/// Adds 1 to each component of a direction, and converts the result to hundredths, truncated towards zero.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
 /// Adds 1 to each component of a direction, and converts the result to hundredths, rounding half to even. Only used by
-/// the trigger node.
+/// the `TriggerNode`.
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 
 /// Requests that the actor pick up an item.
@@ -30,8 +31,9 @@ void SendPickUp(int32_t actionId, const GameEntity& picker, const GameEntity& it
 /// Requests a summoning action. `angles` are Euler angles.
 void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& position, const Vector3& angles);
 
-/// Stores the type and force of a movement node. They are sent with the next trigger node request that has no targets,
-/// even if that request is for another actor. Does nothing for actors that this client doesn't control.
+/// Stores the type and force of a movement node, such as a `PushNode`. The next `TriggerNode` that doesn't send targets
+/// sends these values instead, even if it runs for another actor. Does nothing for actors that this client doesn't
+/// control.
 void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType type, float value);
 
 }  // namespace ActionMessages

@@ -13,7 +13,7 @@ void addActionRemoveCommand(GameEntity& entity, int32_t actionId);
 
 /// Immediately stops all running instances of the action.
 void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType);
-/// Immediately stops the actions in one of the tables of an `InterruptComponent`.
+/// Immediately stops all actions in `registered`, which is a table of an `InterruptComponent`.
 void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered);
 /// Immediately stops all actions that are registered in the entity's `InterruptComponent`.
 void ForceInterrupt(GameEntity& entity);

@@ -21,12 +21,13 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// While in scope, released trees aren't cleared yet, because their nodes may still be running, and lists may still
-    /// refer to them.
+    /// While a `TreeGuard` exists, released trees aren't cleared, because their nodes may still be running, and lists
+    /// may still refer to them.
     class TreeGuard {
     public:
         TreeGuard();
-        /// Also stores pointers to the given trees, so that a loop over them still works if the original list changes.
+        /// In addition, stores pointers to `trees`. A loop over the guard is then safe, even if the original list
+        /// changes.
         explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         TreeGuard(const TreeGuard&) = delete;
         ~TreeGuard();

@@ -47,7 +47,7 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
         motionPath = data.motionPath;
         motionTime = data.motionTime;
     }
-    // If the path was kept from an earlier request, the player hasn't aimed it for this one.
+    // A path that was kept from an earlier request doesn't count: the player hasn't aimed this throw.
     isManualParabola = (request.dataMask & ActionMask::Motion) && data.isManualParabola;
 }
 

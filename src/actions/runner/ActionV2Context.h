@@ -20,7 +20,7 @@ class ActionV2Context final : public Tracked {
 public:
     ActionBehaviourTree* curBehaviourTree = nullptr;
     int32_t actionID = 0;
-    /// Whether this is a plain action, not a skill.
+    /// Whether this is an ordinary action. If false, it is a skill.
     bool isAction = false;
     bool needSimulate = false;
     bool isRepeat = false;

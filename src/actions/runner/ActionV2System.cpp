@@ -34,7 +34,7 @@ private:
     /// Seconds between the ticks of a monster that moves as part of a crowd.
     static constexpr float kCrowdInterval = 0.5f;
 
-    /// Sets the value that `ActionDeltaTime` returns while in scope.
+    /// Sets the value that `ActionDeltaTime` returns. The destructor restores the previous value.
     class DeltaTime {
     public:
         explicit DeltaTime(float seconds)

@@ -23,7 +23,7 @@ using RunnerTrace = std::vector<std::string>;
 
 struct RunnerNotes {
     RunnerTrace trace;
-    /// When a `RunnerProbe` writes this entry, such as "a+", it calls `act` once.
+    /// Entry of the trace, such as "a+". When a `RunnerProbe` adds this entry, it calls `act` once.
     std::string when;
     std::function<void(GameEntity&)> act;
     float seconds = 0;
@@ -35,8 +35,8 @@ struct RunnerProbeAttribute : ActionNodeAttribute {
     FIELDS(RunnerProbeAttribute, name)
 };
 
-/// Adds "a+" to the trace when it starts, and "a-" followed by the interrupt type when it stops. In each tick, it only
-/// checks whether `when` is "a".
+/// A node for tests. If its name is "a", it adds "a+" to the trace when it starts, and "a-" followed by the interrupt
+/// type when it stops. Its ticks aren't in the trace, but call `act` if `when` is "a".
 class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, RunnerProbeAttribute> {
     void OnStart(GameEntity& actor) override { Write(actor, "+"); }
     void OnTick(GameEntity& actor) override {

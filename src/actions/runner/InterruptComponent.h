@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Stores by which hits each action of an entity is interrupted, and which hits have occurred since the last fixed
-/// step. The types of hits are bits of `PbProtocol::EPhysicsHitType`.
+/// Stores which hits interrupt which actions of the entity, and which hits have occurred since the last fixed step. The
+/// types of hits are bits of `PbProtocol::EPhysicsHitType`.
 class InterruptComponent final : public IComponent, public IBattleCallbacks {
 public:
     struct Registration {

@@ -25,7 +25,7 @@ struct TreeTrace {
     std::string text;
     std::string shown = "+.-?";
     bool silent = false;
-    /// When the entry `trigger` is first recorded, `action` is called.
+    /// Entry of the trace, such as "a+". When this entry is recorded for the first time, `action` is called.
     std::string trigger;
     std::function<void()> action;
 };

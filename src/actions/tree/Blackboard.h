@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    /// Identifies a class by the address of this variable.
+    /// The address of this variable identifies the class `T`.
     template <class T>
     static inline char kClass;
 

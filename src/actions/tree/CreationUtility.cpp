@@ -55,7 +55,7 @@ void ReleaseBehaviourTree(int id, const PoolObject& tree) {
 
 void DeallocatedBT(const std::string& path, const PoolObject& tree) {
     if (!tree.As<BehaviourTree>()) return;
-    // Copy the reference: `tree` may belong to the tree's owner, which may release it when the tree stops.
+    // Copy the reference, because `tree` may be a field of an object that clears this field when the tree stops.
     const PoolObject held = tree;
     held.As<BehaviourTree>()->Renew();
     if (AssetPoolManager* pools = AssetPoolManager::Instance())

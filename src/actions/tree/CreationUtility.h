@@ -5,7 +5,8 @@
 
 #include "assets/pools/PoolObject.h"
 
-/// The pool of bot behaviour trees. Each object contains a `BehaviourTree`, whose name is its path in the pool.
+/// The pool of the bots' behaviour trees. The pool finds a tree by its path, which is also stored in
+/// `BehaviourTree::name`.
 namespace Quillory::CreationUtility {
 
 /// Returns the tree's path in the pool. The string exists until the game exits.
@@ -20,8 +21,8 @@ PoolObject GetBehaviourTree(std::string_view name);
 void ReleaseBehaviourTree(int id, const PoolObject& tree);
 /// Stops the tree with this path, and returns it and its nested trees to the pool.
 void DeallocatedBT(const std::string& path, const PoolObject& tree);
-/// Stops a tree, and returns it and its nested trees to the pool. Finds the pool by the path stored in the tree; `name`
-/// isn't used.
+/// Stops a tree, and returns it and its nested trees to the pool. Uses the path that is stored in the tree and ignores
+/// `name`.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
 /// Loads a bot's behaviour tree and the trees directly nested in it, so that the pool contains them when they are

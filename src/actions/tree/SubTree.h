@@ -5,14 +5,13 @@
 
 namespace Quillory {
 
-/// Runs another tree with the same owner and blackboard. Uses the tree with this name from the pool or, if there is
-/// none, its own graph.
+/// Runs another tree with the same owner and blackboard: the tree named `mTree` or, if there is none, `mGraph`.
 class SubTree final : public TreeNode {
 public:
     FIELDS(SubTree, mTree, mGraph)
 
     const std::string& TreeName() const { return mTree; }
-    /// Returns whether the nested tree must exist as a file.
+    /// Returns whether the nested tree must be in a file of its own, because this node contains no graph for it.
     bool NeedsFile() const { return !mTree.empty() && !mGraph.Root(); }
     /// Reports the nested tree's file to the content check.
     void ReportAsset(FieldContext& context) const;

@@ -113,8 +113,8 @@ protected:
     Task& mTask;
 };
 
-/// A task's member that refers to a blackboard variable. Looks the variable up on each access:
-/// `BoundParameter<GameEntity> mTarget{this, "TargetEntity"}`.
+/// A member of a task that refers to a blackboard variable, such as `BoundParameter<GameEntity> mTarget{this,
+/// "TargetEntity"}`. Looks the variable up on each access.
 template <class T>
 class BoundParameter : public BoundParameterBase {
 public:

@@ -13,7 +13,8 @@ std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
     return std::unique_ptr<T>(dynamic_cast<T*>(part.get()) ? static_cast<T*>(part.release()) : nullptr);
 }
 
-/// While in scope, errors are reported one level deeper in the document.
+/// Appends a step, such as "children[2]", to the position that is shown in error messages. The destructor removes it
+/// again.
 class ErrorPathScope {
 public:
     ErrorPathScope(FieldContext& context, const std::string& step)

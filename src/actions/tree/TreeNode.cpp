@@ -4,8 +4,8 @@ namespace Quillory {
 
 void TreeNode::Reset() {
     if (!mVisited) return;
-    // Clear `mVisited` last: if one of these hooks stops the tree, the resulting reset must still reach the running
-    // tasks.
+    // Clear `mVisited` last. If one of these calls stops the tree, the whole tree is reset again. The second reset
+    // skips nodes that aren't marked as visited, but must stop the tasks that are still running.
     if (mTask) mTask->Reset();
     for (const auto& child : mChildren) child->Reset();
     OnReset();

@@ -11,7 +11,8 @@ class TreeNode : public TreePart {
 public:
     using Children = std::vector<std::unique_ptr<TreeNode>>;
 
-    /// Children and condition that a node of this class must have in a file.
+    /// Number of children that a node of this class must have, and whether it must have a condition. Checked when a
+    /// tree file is read.
     struct Shape {
         int minChildren = 0;
         int maxChildren = 0;

@@ -24,7 +24,7 @@ public:
 
     FIELDS(TreePart)
 
-    /// Returns the class name. Empty for the leaves that are created around tasks when a file is read.
+    /// Returns the class name. Empty for leaf nodes, because tree files only contain the leaves' tasks.
     std::string_view ClassName() const;
     /// Returns a short description of the node for developers.
     virtual std::string Info() const { return std::string(ClassName()); }
@@ -43,7 +43,7 @@ private:
     const NodeClass* mClass = nullptr;
 };
 
-/// A class of nodes or tasks that files can refer to.
+/// A class of nodes or tasks. Tree files refer to it by name.
 class NodeClass {
 public:
     /// Returns the class with this name. Null if there is none, or more than one.
@@ -56,7 +56,7 @@ public:
     std::unique_ptr<TreePart> Copy(const TreePart& original) const;
 
     const FieldList& Fields() const { return mFields(); }
-    /// Returns the address that the class's field list expects as the owner.
+    /// Converts a part to the pointer that the functions of `Fields()` expect as the owner of the fields.
     void* Address(const TreePart& part) const { return mAddress(const_cast<TreePart&>(part)); }
 
     template <class T>
@@ -79,5 +79,5 @@ private:
 
 }  // namespace Quillory
 
-/// Registers a class of nodes or tasks that files can refer to. Use it at the end of the class's .cpp file.
+/// Registers a class of nodes or tasks, so that tree files can refer to it. Use it at the end of the class's .cpp file.
 #define REGISTER_NODE(Class) static const auto Class##Registration = ::Quillory::NodeClass::Of<Class>(#Class);

@@ -36,8 +36,8 @@ public:
     void ClearLog();
 
     const Entries& Rows() const { return logShowEntrys; }
-    /// Returns the number of recorded messages of a type, including hidden ones. While collapsed, equal messages count
-    /// only once.
+    /// Returns the number of recorded messages of a type, including hidden ones. If the list is collapsed, equal
+    /// messages count as one.
     int32_t Count(DebugLogType type) const { return mCounts[static_cast<size_t>(type)]; }
 
     /// The console's main window. Null until the console has started.

@@ -20,7 +20,7 @@ namespace Quillory {
 namespace {
 
 constexpr const char* kFrameworkWindow = "DebugPanelUI";
-/// Names of the types in the template, indexed by `DebugLogType`.
+/// Names of the message types in the console's template, such as "info" in "info_text". Indexed by `DebugLogType`.
 constexpr const char* kTypeNames[] = {"info", "warn", "error"};
 
 bool IsBattleRunning() {

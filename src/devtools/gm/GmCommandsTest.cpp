@@ -239,7 +239,7 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
         Interpret(line);
         EXPECT_TRUE(isDone()) << line;
     }
-    // Enabling the automatic battle logs an error, because the test's tables have no bot for the player.
+    // "autobattle 1" logs an error, because the test's tables don't contain a bot that could control the player.
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("AgentId"), HasSubstr("Screen.SetScaleScreenResolution(")));
 
     Preferences::SetString("SkinShowNewTips42", "1&2:0|");

@@ -41,7 +41,7 @@ namespace Quillory::Gm {
 
 namespace {
 
-/// Returns an action that turns the switch on if the second word is `on`, and off otherwise.
+/// Returns an action that turns a switch of the bots' AI on if the command's argument equals `on`, and off otherwise.
 std::function<void(const Line&)> SetsAISwitch(bool AISwitchComponent::*member, const char* on) {
     return [=](const Line& line) {
         const FightGame* battle = GetFightGame();
@@ -75,7 +75,8 @@ void SetCameraSmoothing(const Line& line) {
     line.Read(2, aim._Smoothing, speeds.RotSpeedX_, speeds.RotSpeedY_, aim._RotInitLen);
 }
 
-/// Sets the factors to the words after the command. A word that isn't a number leaves its factor unchanged.
+/// Handles "inputm M [MIN] [MAX]", which changes how much faster the view turns when the player drags quickly. An
+/// argument that isn't a number leaves its factor unchanged.
 void SetDragFactors(const Line& line) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     size_t word = 2;

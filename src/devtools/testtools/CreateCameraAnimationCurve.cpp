@@ -14,7 +14,7 @@ public:
     float minYAdd = 0.1f;
     /// Distance of the camera behind the crosshair.
     float cameraDist = 4;
-    /// Position of the crosshair relative to the player.
+    /// Position of the crosshair relative to the player. The camera looks at the crosshair.
     Vector3 cameraOffset{0.22f, 0.88f, 0.25f};
     CameraAnimationInfo cameraAnimationInfo;
     /// Duration of the animation in seconds.

@@ -75,7 +75,7 @@ private:
     Ref<SceneObject> mInstance;
 };
 
-/// Flies a bullet to a target, or places it on a surface.
+/// Makes a bullet fly to a target, or places it on a surface.
 class BulletTest final : public EffectTester {
 public:
     /// `BulletPrefab` has batched emitters, `GfxBulletPrefab` is a plain effect.
@@ -123,7 +123,7 @@ private:
     bool bCheckHit = false;
 };
 
-/// Flies a bullet to a target, with a muzzle flash at the start.
+/// Makes a bullet fly to a target, with a muzzle flash at the start.
 class BulletTest_GFX final : public EffectTester {
 public:
     Ref<SceneObject> Target_;
@@ -154,15 +154,15 @@ private:
     Ref<SceneObject> mBullet, mFlash;
 };
 
-/// Flies a ball along an arc.
+/// Makes a ball fly to a target along an arc.
 class TestEnergyBallMotionFX final : public Component {
 public:
     AssetRef<ObjectTemplate> GfxPrefab_BallEntity;
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// The ball ends `fHeightOffset` metres above the target. On the way, it rises by the same height above the
-    /// straight line, at the point `fMidWayValue` (0 for the start, 1 for the end).
+    /// The ball arrives `fHeightOffset` metres above the target. `fMidWayValue` is a fraction of the way: at this
+    /// point, the arc is `fHeightOffset` metres above the straight line.
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

@@ -71,7 +71,7 @@ private:
     std::vector<std::vector<Node>> grid;
 };
 
-/// An A* search on the grid. Colours the tiles that it visits red.
+/// An A* search on the grid. All visited tiles turn red.
 class AStar {
 public:
     using Complete = Delegate<void(const Path&)>;

@@ -10,7 +10,7 @@ class Hud final : public Component, public Overlay {
 public:
     Hud() : Overlay(this) {}
 
-    /// Returns the font size for developer texts, which depends on the screen height.
+    /// Returns the font size for the text of the developer tools, which depends on the screen height.
     static int FontSize();
     /// Changes the screen's resolution. `ratio` is the height divided by the width.
     static Routine ChangeScreenResolution(int width, float ratio);
@@ -26,7 +26,7 @@ protected:
 private:
     void DrawPanel(Gui& gui);
 
-    /// Background of the panel. Has the size that the screen had at the start.
+    /// Background of the panel. It is as large as the screen was when this component started.
     Rect m_BackRect;
 };
 

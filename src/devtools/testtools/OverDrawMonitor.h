@@ -31,7 +31,7 @@ public:
 
     OverDrawMonitor() : Overlay(this) {}
 
-    /// Length of an interval in seconds.
+    /// Length of a measuring interval in seconds.
     float SampleTime = 1;
     FIELDS(OverDrawMonitor, SampleTime)
 

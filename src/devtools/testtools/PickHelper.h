@@ -22,8 +22,7 @@ struct PickData {
 /// Detects clicks on scene objects. A single finger is treated as the left mouse button.
 class PickHelper final : public Tracked {
 public:
-    /// Starts or stops checking the input in every frame. Every call with `true` needs its own call with `false`: until
-    /// then, the input is checked once per frame for each of them.
+    /// Starts or stops checking the input in every frame. For each call with `true`, call this once with `false`.
     void SetActive(bool active);
     PickData& Of(MouseButton button) { return pickDatas[static_cast<size_t>(button)]; }
     /// Reports a two-finger pinch as a turn of the mouse wheel. Not called automatically: call it every frame if

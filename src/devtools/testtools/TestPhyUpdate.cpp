@@ -10,8 +10,9 @@
 
 namespace Quillory {
 
-/// Compares raycasts in the scene with raycasts in a separate physics world. T adds objects to the separate world, Y
-/// moves them to the pool's layer, and U moves them back. F casts rays in the scene, G in the separate world.
+/// Compares raycasts in the scene with raycasts in a separate physics world. Press T to add objects to the separate
+/// world, Y to move them to the pool's layer, and U to move them back. Press F to cast rays in the scene, and G in the
+/// separate world.
 class TestPhyUpdate final : public Component {
 public:
     /// Object whose copies are added to the separate physics world.

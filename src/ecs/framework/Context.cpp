@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// First `EntitySet::mNumber` for groups. 0 and 1 are reserved for the sets of all entities and of entities with an id.
+/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an id.
 constexpr int kFirstGroupNumber = 2;
 
 /// Calls the factory. If it throws, logs the error with the class name and rethrows it.
@@ -99,8 +99,8 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
 }
 
 void ContextBase::DestroyAllEntities() {
-    // Use several rounds, because handlers may create new entities. Destroy the single entity last, because code that
-    // runs while other entities are destroyed still reads its components.
+    // Repeat this until no entity is left, because handlers may create new ones. Destroy the single entity last,
+    // because code that runs while other entities are destroyed still reads its components.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
         if (round == kRounds)

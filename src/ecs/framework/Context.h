@@ -93,8 +93,8 @@ private:
     ModuleBase* mModule;
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
-    /// Components that were removed while a system was running, with their indices. They are reconstructed after the
-    /// system has finished, because their own code may still be running.
+    /// Components that were removed while a system was running, with their indices. Before they can be reused, they
+    /// must be reconstructed. This waits until the system has finished, because their own code may still be running.
     std::vector<std::pair<int, IComponent*>> mComponentsToRenew;
     bool mMustRenewSystems = false;
     std::vector<Entity*> mReusable;
@@ -108,7 +108,8 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// For each component index, the systems and the other groups to update when that component is added or removed.
+    /// For each component index, the groups that may change when an entity gains or loses that component. Systems that
+    /// select entities are groups, too: they are in `mSystemsForIndex`, and all other groups are in `mGroupsForIndex`.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
     /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
     /// own changes, and pops them before it returns.

@@ -41,7 +41,8 @@ namespace {
 
 class Thing final : public Entity {};
 
-/// Tracks the group's members through its events, to compare them with the actual members.
+/// Collects the group's members from its events in `heard`. Tests compare this set with the members that the group
+/// returns.
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {

@@ -35,7 +35,8 @@ public:
     int64_t Id() const;
     /// Returns the index of the actor that owns this entity, or 0.
     int32_t ownIndex() const;
-    /// Returns whether the entity has no `IdComponent`, because it was destroyed or created without one.
+    /// Returns whether the entity has no `IdComponent`. This is true after the entity was destroyed, or if it never had
+    /// one.
     bool BeDestory() const { return !HasComponent(0); }
 
     template <class T>
@@ -72,8 +73,8 @@ public:
     /// Adds a component that was created with this entity's `CreateComponent`. If the entity was destroyed or already
     /// has such a component, returns the new one to the pool.
     void AddComponent(int index, IComponent* component);
-    /// Adds several components, but notifies each system at most once. The event's `index` is then `entityIndex`, and
-    /// its component is null. Groups that aren't systems are updated without an event.
+    /// Adds several components at once. Each system is notified at most once: its event then has the index
+    /// `entityIndex` and no component. Groups returned by `GetGroup` are updated without raising events.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);
@@ -85,7 +86,8 @@ public:
     IComponent* CreateComponent(int index);
 
     void Destroy();
-    /// Destroys the entity, but only notifies the systems it belongs to. Other groups are updated without an event.
+    /// Destroys the entity. Only systems are notified: groups returned by `GetGroup` are updated without raising
+    /// events.
     void DestroyFast();
 
     /// Adds an owner. A destroyed entity isn't reused until all its owners have called `Release`.
@@ -121,7 +123,7 @@ private:
     bool mCallOnReleased = false;
     /// The entity's position in the list of each `EntitySet`, indexed by the set's number. -1 if it isn't a member.
     std::vector<int> mSetPositions;
-    /// Id under which the module stores this entity, even if `IdComponent::Index` has changed since.
+    /// Key of this entity in the module's map. It stays the same if `IdComponent::Index` changes.
     std::optional<uint64_t> mMapKey;
     std::optional<LifeToken> mLife;
     std::unique_ptr<IAERC> mAerc;

@@ -41,8 +41,8 @@ private:
     Matcher mMatcher;
 };
 
-/// A group that passes its members as `TEntity`. In its events, `index` and `component` say which component has
-/// changed. After `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
+/// A group of entities of the type `TEntity`. The parameters `index` and `component` of its events say which component
+/// has changed. After `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
 template <class TEntity>
 class Group : public GroupBase {
 public:
@@ -82,8 +82,8 @@ private:
     }
 
     /// Calls the handlers of an event. Exceptions are logged, so that the other handlers and groups are still notified.
-    /// If a handler adds the entity to the group or removes it, the remaining handlers are skipped: they have already
-    /// received the newer event.
+    /// If a handler adds the entity to the group or removes it, this raises a new event, and the remaining handlers of
+    /// the old event are skipped.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.ForEach(Additions::Wait, [&](const Handler& handler) {

@@ -15,7 +15,7 @@ public:
 
     /// Whether the world runs. If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// Whether no further battle will follow. If true, `InternalDestroy` doesn't prepare the systems for another one.
+    /// Whether the current battle is the last one. If true, `InternalDestroy` doesn't reconstruct the systems.
     bool isClosed = false;
 
     void InitializeSystems();

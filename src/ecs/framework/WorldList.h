@@ -24,7 +24,7 @@
 #define COMPONENT_ENTRY(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
 #define SYSTEM_ENTRY(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 
-/// Declares a system class and marks it as listed.
+/// Declares a system class, and sets `SystemListed` for it, so that `REGISTER_SYSTEM` accepts the class.
 #define SYSTEM_FORWARD(Class) \
     class Class;              \
     template <>               \

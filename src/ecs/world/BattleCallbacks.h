@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Base class of components that receive battle events. `BattleCallbacks` lists the components for each event. A listed
-/// component that doesn't override the event logs an error.
+/// Base class of components that receive battle events. Override the function for the event, and add the component to
+/// the event's list in `BattleCallbacks`. The functions of this class only log an error.
 class IBattleCallbacks {
 public:
     virtual ~IBattleCallbacks() = default;
@@ -23,7 +23,7 @@ public:
     virtual void OnGameOver(GameEntity&);
 };
 
-/// The components that receive each event, in this order.
+/// For each event, the components that receive it. They are called in the order of the list.
 namespace BattleCallbacks {
 
 inline constexpr int kEntityDestroy[] = {IndexOf<ActionV2Component>};

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Refers to the entity's owner. No world lists this component yet.
+/// Refers to the entity's owner. Not used yet: no world has this component in its list.
 class OwnerComponent final : public IComponent {
 public:
     EntityRef Father;

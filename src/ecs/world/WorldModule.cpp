@@ -63,7 +63,7 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 }
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
-    // Stop the running actions first, because they still read the entity's components.
+    // Notify the components first. This stops the entity's running actions, which still read its components.
     NotifyComponents(static_cast<GameEntity&>(entity), BattleCallbacks::kEntityDestroy,
                      &IBattleCallbacks::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);

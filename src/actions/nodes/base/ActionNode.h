@@ -31,8 +31,8 @@ protected:
     void OnUpdate() override;
     void OnStop() override;
 
-    /// Reads the actor, the context and the duration. If there is no actor, or the node doesn't run for this actor,
-    /// ends the node and returns false.
+    /// Copies the actor and the action's context from the blackboard into this node, and sets `durationTime`. If there
+    /// is no actor, or the node doesn't run for this actor, ends the node and returns false.
     bool InitBlackBoardData();
     /// If the duration has passed, ends the node with success and returns false. The elapsed time is rounded to
     /// milliseconds.

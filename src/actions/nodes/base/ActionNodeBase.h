@@ -31,7 +31,7 @@ public:
 protected:
     ~ActionNodeBase() = default;
 
-    /// Returns whether the action was interrupted instead of ending normally. Only meaningful while the node stops.
+    /// Returns whether the action was interrupted instead of ending normally. Only call this in `OnEnd` or `OnStop`.
     bool WasInterrupted() const {
         return actionContext && actionContext->interruptType != PbProtocol::EInterruptType_None;
     }

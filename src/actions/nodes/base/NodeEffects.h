@@ -31,7 +31,7 @@ void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 /// Removes the effect. If it is painting ink on the ground, it stops first.
 void ReleaseEffect(EffectHandle& effect);
 
-/// Plays a 3D sound. Up to a distance of 5 metres, it has its full volume, unless the clip's table row says otherwise.
+/// Plays a 3D sound, at full volume up to a distance of 5 metres. The clip's table row can set a different distance.
 /// Set `other` for sounds caused by other players. Returns the sound's tag, or 0 if it isn't played.
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
 /// Plays a 2D sound. Returns its tag, or 0 if it isn't played.

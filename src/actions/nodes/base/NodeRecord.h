@@ -16,7 +16,7 @@ struct ActionNodeAttribute {
 
 struct ConditionNodeAttribute : ActionNodeAttribute {};
 
-/// A node's parameters, stored as a field. Read-only, because all copies of the node share them.
+/// The parameters of a node. Read-only, because all copies of the node share them.
 class NodeRecord {
 public:
     /// Returns parameters with their default values.

@@ -259,7 +259,7 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
     // The last string contains two results: one for the local player, who stands at a wall, and one for a remote enemy.
-    // The player's action is caused by the enemy, and the enemy's action by the player.
+    // Each of the two actors is the source (`srcIndex`) of the other one's action.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"LocalControllerConditionNode", "", "10"},
         {"OnGroundConditionNode", "", "01"},

@@ -25,8 +25,8 @@ struct InterruptRegistNodeAttribute : ActionNodeAttribute {
     FIELDS(InterruptRegistNodeAttribute, physicsHitType, bMustLeaveGround, bCalPlayer)
 };
 
-/// Lets the given hits interrupt the action while the node runs. In the new sync mode, the simulation reports when the
-/// local player hits an obstacle. In all other cases, the node checks for obstacles itself.
+/// While the node runs, the hits listed in `physicsHitType` interrupt the action. In the new sync mode, the simulation
+/// reports when the local player hits an obstacle. In all other cases, the node checks for obstacles itself.
 class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptRegistNode, InterruptRegistNodeAttribute> {
     static constexpr int32_t kObstacles =
         EPhysicsHitType_Horizontal | EPhysicsHitType_VerticalTop | EPhysicsHitType_VerticalBottom;

@@ -17,8 +17,8 @@ using namespace PbProtocol;
 
 struct SetActorStateNodeAttribute : ActionNodeAttribute {
     State state{};
-    /// Whether to change the state of the actor's owner instead. The state is only added if the owner is the local
-    /// player, but is removed from any owner.
+    /// Whether to change the state of the actor's owner instead. If the owner isn't the local player, the node doesn't
+    /// add the state at its start, but still removes it at its end.
     bool bOwn = false;
     bool isRevert = true;
 

@@ -68,7 +68,7 @@ enum class BreakTriggerType { All, Physic, Force };
 
 struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// Whether the node ends in its first tick, and so starts the other action immediately.
+    /// Whether the node ends in its first tick, which starts the action `actionID` immediately.
     bool immediate = false;
     /// Only used by the server.
     bool bAction = false;

@@ -108,8 +108,8 @@ struct RangeGetNodeAttribute : ActionNodeAttribute {
     FIELDS(RangeGetNodeAttribute, itemID, range, actionID)
 };
 
-/// In every tick, requests to pick up all items of one type within range. Set `isLocalPlayer`, otherwise every client
-/// sends these requests for the actor.
+/// In every tick, asks the server to give the actor all items of one type that are within range. Set `isLocalPlayer`
+/// for this node, otherwise every client sends these requests.
 class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, RangeGetNodeAttribute> {
     static constexpr const char* PROFILER_MARKER = "RangeGetNode.onExecute";
 

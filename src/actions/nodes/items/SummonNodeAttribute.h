@@ -25,8 +25,8 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     bool lifeOwner = false;
     /// Camp of the summon; 0 or less for the summoner's camp.
     int32_t camp = 0;
-    /// What causes the summoning. If it is a skill, the battle server inside the game ignores `actorID` and
-    /// `duringTime`: it always summons the item 100, for the duration of the skill.
+    /// What causes the summoning. For `EbuffAddType_Skill`, the server inside the game replaces `actorID` with 100, and
+    /// `duringTime` with the duration of the skill.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;
 

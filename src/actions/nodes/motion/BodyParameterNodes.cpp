@@ -57,8 +57,8 @@ class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpFo
 
 struct RigidbodyNodeAttribute : ActionNodeAttribute {
     bool IsGravity = true;
-    /// Whether to set the opposite of `IsGravity` when the node ends, regardless of the earlier value. This always
-    /// happens after an interruption.
+    /// Whether to set the opposite of `IsGravity` when the node ends. After an interruption, the node does this even if
+    /// `IsAutoRecover` is false.
     bool IsAutoRecover = true;
     FIELDS(RigidbodyNodeAttribute, IsGravity, IsAutoRecover)
 };

@@ -20,8 +20,8 @@ enum class FocusType { FocusType_start, FocusType_continue };
 
 struct FocusNodeAttribute : ActionNodeAttribute {
     float maxFocusDistance = 0;
-    /// `FocusType_start` tilts the view to `minCameraAngle` over the node's duration. `FocusType_continue` keeps
-    /// aiming, and limits the view's pitch to the range from `minCameraAngle` to `maxCameraAngle`.
+    /// `FocusType_start` tilts the view to `minCameraAngle` over the node's duration. `FocusType_continue` lets the
+    /// player aim, but limits the view's pitch to the range from `minCameraAngle` to `maxCameraAngle`.
     FocusType type = FocusType::FocusType_start;
     float maxCameraAngle = 0, minCameraAngle = 0;
     /// Whether to set `actionPosition` to the point that the actor aims at.

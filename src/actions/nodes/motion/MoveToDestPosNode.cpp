@@ -75,7 +75,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void OnStop() override {
-        ++mFlight;
+        ++mRunNumber;
         if (entity && mark == 0) SetModelScale(*entity, 1);
         PlayOnce(attribute().goldVoidId);
         ReleaseEffect(trailEffect);
@@ -85,8 +85,8 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
 
     void RequestCurve(const Vector3& start, const Vector3& destination) {
         const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
-        const auto receive = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
-            if (flight == mFlight) position = std::move(points);
+        const auto receive = [this, run = mRunNumber](JobHandleData&, Bezier::Points points) {
+            if (run == mRunNumber) position = std::move(points);
             else Bezier::Instance().PushCatch(std::move(points));
         };
         Bezier::Instance().GetBezierSysn({this, receive}, start, start + offset, destination + Vector3::One());
@@ -111,8 +111,8 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     /// Points of the curve. Empty until they have been calculated.
     Bezier::Points position;
     int32_t mark = 0;
-    /// Number of the current run. If a curve arrives after the run that requested it has ended, it is discarded.
-    uint32_t mFlight = 0;
+    /// Increases with each run of the node. Used to discard curves that were requested by an earlier run.
+    uint32_t mRunNumber = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;
     /// Id of the last sound that was played. Not reset between runs.

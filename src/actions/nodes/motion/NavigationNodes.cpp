@@ -24,9 +24,10 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// Maximum distance between the point that the player aims at and the navigation mesh.
+    /// While the player aims, the selected point may be this far from the point under the crosshair.
     float radius = 0;
-    /// Maximum distance between a point in front of the actor and the navigation mesh.
+    /// Before the player aims (see `timeDiff`), the selected point may be this far from the line straight ahead of the
+    /// actor.
     float height = 0;
     bool isShowTargetEffect = false;
     /// Not used.

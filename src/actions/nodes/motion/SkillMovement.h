@@ -26,8 +26,7 @@ public:
     /// Makes the actor faster. In the new sync mode, the local player's speed changes with the next move that is sent
     /// to the server. In all other cases, the speed changes immediately.
     void Add(const GameEntity& actor, float speed);
-    /// Returns how much speed must be removed when the node ends. Excludes speed that never took effect, because the
-    /// node ended or another skill replaced the speed before the next move.
+    /// Returns the speed that must be removed when the node ends: the sum of the added speeds that have taken effect.
     float SpeedToTakeBack() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:

@@ -44,8 +44,8 @@ struct AccSpeedNodeAttribute : ActionNodeAttribute {
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
 
-/// Increases the actor's skill velocity in steps up to `maxValue`. The first step happens immediately, and slows the
-/// actor down if the skill velocity is already higher.
+/// Increases the actor's skill velocity in steps until it reaches `maxValue`. If the velocity is already higher when
+/// the node starts, the node reduces it to `maxValue`.
 class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSpeedNodeAttribute> {
     static constexpr float kStepSeconds = 0.5f;
 

@@ -38,7 +38,7 @@ struct AnimatorCommand {
 
 struct AnimationNodeAttribute : ActionNodeAttribute {
     bool isExoskeleton = false;
-    /// Name of a parameter or, with `Play`, of a state.
+    /// Name of an animator parameter or, if `animParam` is `Play`, of an animation state.
     std::string animName;
     AnimationParam animParam = AnimationParam::Bool;
     int32_t layer = -1;
@@ -52,7 +52,7 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
     int32_t layer_Revert = -1;
     bool animBoolValue_Revert = true;
     int32_t animIntValue_Revert = 0;
-    /// If this node animates the exoskeleton: whether to also set the parameter on a monster's body.
+    /// Whether to set the parameter for the body, too, if the actor is a monster. Only useful with `isExoskeleton`.
     bool isSetWeaponAnimation = false;
     /// Whether `isAutoRevert` only applies to interruptions.
     bool isRevertOnlyBreak = false;

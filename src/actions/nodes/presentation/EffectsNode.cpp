@@ -20,8 +20,8 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Shows an effect while the node runs. The node ends immediately if the effect can't be shown. If it has no duration,
-/// it ends together with the effect.
+/// Shows an effect while the node runs. If the effect can't be shown, the node ends immediately. A node without a
+/// duration ends when its effect ends.
 class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, EffectsNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 

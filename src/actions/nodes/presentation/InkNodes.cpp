@@ -69,8 +69,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     }
 };
 
-/// Shows an effect in the camp's ink colour while the node runs. The node ends immediately if the effect can't be
-/// shown. If it has no duration, it ends together with the effect.
+/// Shows an effect in the camp's ink colour while the node runs. If the effect can't be shown, the node ends
+/// immediately. A node without a duration ends when its effect ends.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloadable {
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }

@@ -52,7 +52,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
     }
 
     void OnTick(GameEntity& actor) override {
-        // End the fade if the actor dies, because it becomes visible again.
+        // End the fade if the actor has been made opaque again, for example because it died.
         if (const auto* visual = actor.renderTransformComponent(); visual && !visual->isFadeState) End(true);
     }
 
@@ -102,7 +102,8 @@ struct ActorFresnalNodeAttribute : ActionNodeAttribute {
     ActorMatNodeType eNodeType = ActorMatNodeType::Fresnel;
     /// Colour of the light on the edges of the model.
     Color color = Color::White();
-    /// Power and intensity of the light on the edges over time, in seconds. Only the intensity has a visible effect.
+    /// Power and intensity of the light on the edges. The curves start when the effect starts, and their time is in
+    /// seconds. Only the intensity has a visible effect.
     Curve powCurve, insCurve;
     /// Colour of the tint; only used by `ChangeMaterialEffect`.
     Color newBaseColor{0, 0, 0, 0};

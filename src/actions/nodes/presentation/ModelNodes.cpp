@@ -153,7 +153,7 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
 
 struct AppearNodeAttribute : ActionNodeAttribute {
     bool IsAppear = true;
-    /// Whether to set the opposite of `IsAppear` when the node ends, which happens in the same tick.
+    /// Whether to set the opposite of `IsAppear` when the node ends. The node ends as soon as it has started.
     bool IsAppear_Recover = true;
     FIELDS(AppearNodeAttribute, IsAppear, IsAppear_Recover)
 };
@@ -180,7 +180,7 @@ struct ChangeActorColliderNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeActorColliderNodeAttribute, sizeScale, centerOffset)
 };
 
-/// Resizes the actor's capsule, and moves the bars above its head up with the capsule's centre.
+/// Resizes and moves the actor's capsule, and adjusts the height of the bars above the actor's head.
 class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {

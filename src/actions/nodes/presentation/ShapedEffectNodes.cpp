@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 struct CreateLineEffectNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Rotation of the row in degrees: y rotates it around the actor, then x tilts it.
+    /// Direction of the row of effects, in degrees: y rotates the row around the actor, then x tilts it.
     Vector2 offsetAngle;
     int32_t effectCnt = 0;
     float intervalLength = 0;

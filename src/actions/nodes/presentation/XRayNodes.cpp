@@ -17,7 +17,8 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Makes the actor visible through walls, or ends this. Does nothing if the actor is already in the wanted state.
+/// Makes the actor visible through walls or, if `wanted` is false, restores its normal look. Does nothing if the actor
+/// already looks as wanted.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
     auto* visual = actor.renderTransformComponent();
     if (!visual || visual->shaderIsChange == wanted || visual->GetCharacterMaterial().empty()) return;

@@ -33,7 +33,8 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
     float time = 0;
     /// Size of the area in metres. If the area consists of ink, `radius` is a number of grid cells.
     float radius = 0, height = 0;
-    /// Whether `time` and `radius` are replaced by the entry for the buff's level in the following lists.
+    /// Whether the area's duration and radius depend on the level of the buff. If so, `timeLevelConfig` replaces
+    /// `time`, and `radiusLevelConfig` replaces `radius`. These lists have one entry for each level.
     bool enableTimeLevelConfig = false, enableRadiusLevelConfig = false;
     std::vector<float> timeLevelConfig = std::vector<float>(5), radiusLevelConfig = std::vector<float>(5);
     ERelationType type = ERelationType_All;

@@ -38,8 +38,8 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
     FIELDS(HealLineNodeAttribute, serach_range, Width, height1, height2, prefabPath, healClipID, audioDistance)
 };
 
-/// Shows a beam to each injured ally in range whose nearest healer is the actor. Plays a sound while any beam is
-/// visible.
+/// Draws a beam from the actor to each injured ally in range, unless another healer is nearer to the ally. Plays a
+/// sound while any beam is visible.
 class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloadable {
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
 
@@ -131,7 +131,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     uint64_t mHealer = 0;
-    /// Beams to the allies, by the ally's entity index.
+    /// Maps an ally's entity index to the beam between the healer and this ally.
     std::map<uint64_t, Beam> playerMap;
     /// Tag of the playing sound. Nullopt if no sound is playing.
     std::optional<uint32_t> mSound;

@@ -183,8 +183,8 @@ struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2ChainedAttackNodeAttribute, gfxPath, attackGfxPath, startOffset, gfxScale, lifeTime, skillId)
 };
 
-/// Strikes monsters with chain lightning. Hits at most one monster more than the bullet count for the skill's level.
-/// The hits are sent directly to the server.
+/// Strikes monsters with chain lightning, and sends the hits directly to the server. The maximum number of targets is
+/// the bullet count for the skill's level plus one.
 class Pve2ChainedAttackNode final
     : public SkillLevelNode<EActionNodeType_PVe2ChainedAttackNode, Pve2ChainedAttackNodeAttribute, BuffBulletParams,
                             InitBulletParamsList> {

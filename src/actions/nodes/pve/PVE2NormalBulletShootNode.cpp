@@ -38,7 +38,8 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
     /// Parameters of a grenade's flight. `gravity` must be negative.
     float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
     int32_t step = 10;
-    /// Actions that start where a grenade explodes: the first on the grenade's owner, the second on the scene entity.
+    /// Ids of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
+    /// runs the second one. Both receive the position of the explosion.
     std::vector<int32_t> boomActionIds{0, 0};
     /// Not used, like all fields below.
     int32_t fireActionId = 0;

@@ -335,8 +335,8 @@ class CreateSplitBulletNode final
 
 struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Arc in which the targets are chosen. It is divided into `orderLoopCnt` sectors. Each volley uses the next
-    /// sector, back and forth.
+    /// The targets are on an arc at the distance `searchRange`. The arc has `orderLoopCnt` positions, which the volleys
+    /// use one after another: first from one end to the other, then back, and so on.
     float searchRange = 0;
     int32_t orderLoopCnt = 0;
     float startAngle = 0, angleRange = 0;

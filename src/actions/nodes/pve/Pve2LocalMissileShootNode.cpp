@@ -49,7 +49,7 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     bool followSrcHeight = false;
     /// Minimum and maximum delay before each timed shot, in seconds.
     float fireRandomTimeStart = 0, fireRandomTimeEnd = 0;
-    /// Seconds between the start of this delay and the end of the attack animation.
+    /// The attack animation of a timed shot ends this many seconds after the start of the delay before the shot.
     float attackStayTime = 0;
     /// Half the angle of the search area, in degrees.
     float forwardSearchAngle = 0;
@@ -58,7 +58,7 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
     /// Part of a ring around the actor in which the targets are chosen.
     float startAngle = 0, angleRange = 0, searchRangeMin = 0, searchRangeMax = 0;
-    /// Maximum distance between the target of a swarm and the points that its bullets are aimed at.
+    /// In a swarm, each bullet is aimed at a random point within this distance of the target.
     float scatterRange = 0;
     int32_t orderLoopCnt = 0;
     bool isClockwise = false;
@@ -71,7 +71,7 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
 };
 
 /// Fires missiles or particles at enemies or points, one after another or all together. The blackboard variable
-/// "BulletCount" is their number.
+/// "BulletCount" contains the number of shots.
 class Pve2LocalMissileShootNode final
     : public ActionNode<EActionNodeType_Pve2LocalMissileShootNode, Pve2LocalMissileShootNodeAttribute> {
     std::string Info() const override { return "导弹射击节点"; }

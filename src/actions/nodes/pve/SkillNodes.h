@@ -28,7 +28,8 @@ void GetMonsters(std::vector<GameEntity*>& list);
 /// Replaces the list's contents with the actor's opponents.
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
-/// Cooldown in fixed-step time. It only affects the actor that used it last: any other actor can use it immediately.
+/// Cooldown of a skill, measured in fixed-step time. It only applies to the actor that last used the skill: any other
+/// actor can use the skill immediately.
 class Cooldown {
 public:
     /// If the cooldown is over, restarts it and returns true. `seconds` is the length of the cooldown, which the

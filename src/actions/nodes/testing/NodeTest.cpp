@@ -172,7 +172,8 @@ void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, 
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);
         const TransformComponent& transform = *actor.transformComponent();
-        // A model with a path came from a pool and returns there. Other models must be destroyed below.
+        // When the actor is destroyed, its model returns to the pool if it has a path. Other models must be destroyed
+        // below.
         const Ref<SceneObject> model = transform.Path().empty() ? &transform.GetRoot()->Object() : nullptr;
         Step();
         const ActorState before = Observe(actor);

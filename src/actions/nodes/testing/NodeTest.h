@@ -12,8 +12,8 @@ namespace Quillory {
 /// behaviour trees, and the server only records messages. Call `Define` and `AddTable` first, then `Begin`.
 class NodeTest : public BattleTest {
 protected:
-    /// `Remote` is a player on the other side. `Bot` is also on the other side, but is controlled by this client with a
-    /// navigation agent.
+    /// `Remote` is a player in the opposing team. `Bot` is also in the opposing team, but is controlled by this client
+    /// with a navigation agent.
     enum class Who { Local, Remote, Bot };
     /// An actor's observed values by name, such as "states", "moveable" or "add velocity".
     using ActorState = std::map<std::string, std::string>;
@@ -28,7 +28,8 @@ protected:
     /// Starts a battle. The first call also starts the managers.
     void Begin();
 
-    /// Adds a player with a rigidbody of mass 1, a capsule, 100 health, a speed of 5 (at most 8) and a jump of 100.
+    /// Adds a player with 100 health, a speed of 5 m/s (maximum 8) and a jump force of 100. The player's body is a
+    /// capsule with a mass of 1.
     GameEntity& AddActor(int32_t index, Who who = Who::Local, const Vector3& position = {});
     void Step(int count = 1);
     /// Queues the action and runs the step that starts it. `fill` can complete the request.
@@ -44,7 +45,7 @@ protected:
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
     /// Creates the actors for `ExpectRuns`.
     virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
-    /// Additional values that `Observe` observes, by name.
+    /// Additional values that `Observe` returns, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> alsoObserved;
 
     /// Returns a list that records every message with this id that the client sends from now on.

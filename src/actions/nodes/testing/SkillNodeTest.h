@@ -14,7 +14,7 @@ protected:
     static constexpr int32_t kSkill = 550001;
     /// Id of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
     static constexpr int32_t kBullet = 201;
-    /// Path of the bullets' logic object, which has a child "main".
+    /// Path of the template from which bullets are created. The template has a child "main".
     static constexpr const char* kLogic = "Test/Logic";
 
     SkillNodeTest();
@@ -23,16 +23,16 @@ protected:
     static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
     /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's id.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});
-    /// Sets the skill's `buff_params`, one text for each level.
+    /// Sets the skill's `buff_params`, one string for each level.
     void SetLevels(std::vector<std::string> levels) {
         buffRows.infos[0].buff_params.Make().strlist = std::move(levels);
     }
     PbProtocol::BulletInfosData& Row() { return bulletRows.infos[bulletRows.infos.size() - 1]; }
 
     void EnterCave();
-    /// Adds an actor with a model and skill effects. All its upgrades are 1, so they have no effect.
+    /// Adds an actor with a model and skill effects. Its upgrades multiply values by 1, so they have no effect.
     GameEntity& NewActor(int32_t index, Who who) override;
-    /// Adds an enemy with a radius of 0.5 m, which is hit 1 m above its position.
+    /// Adds an elite monster with a radius of 0.5 m and a height of 1 m.
     GameEntity& AddElite(int32_t index, const Vector3& position);
     /// Changes the level of the player's skill, as if the server had sent it.
     void GiveLevel(int32_t level);

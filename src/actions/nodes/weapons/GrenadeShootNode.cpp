@@ -33,12 +33,14 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     float delayTime = 5;
     /// Playback speed of the path; 1 for normal speed.
     float phaseRatio = 1;
-    /// Parameters of the grenade's path. Only used if no player has aimed the path, so that the node must calculate it.
+    /// Parameters for calculating the path of the grenade. Not used if the player has aimed the throw, because the path
+    /// has then already been calculated.
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
     /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;
     int32_t boomActionId = 0;
-    /// Actions that start where a grenade explodes: the first on the grenade's owner, the second on the scene entity.
+    /// Ids of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
+    /// runs the second one. Both receive the position of the explosion.
     std::vector<int32_t> boomActionIds{0, 0};
 
     FIELDS(GrenadeShootNodeAttribute, shootType, delayTime, phaseRatio, velocityStart, radius, gravity, bounciness,

@@ -166,7 +166,7 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
 };
 
 struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
-    /// Impulse in the view direction.
+    /// Impulse that throws the object in the view direction. Only the horizontal part is used.
     float force = 0;
     /// Upward speed in metres per second.
     float max_vertical_vel = 0;
@@ -175,8 +175,8 @@ struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
     FIELDS(PhysicsParabolaDrawNodeAttribute, force, max_vertical_vel, eClickType)
 };
 
-/// Aims a throw that will be moved by the physics engine, without showing its path. The throw starts when the node
-/// ends, even after an interruption.
+/// Lets the player aim a throw, without showing its path. The physics engine moves the thrown object. The throw starts
+/// when the node ends, even after an interruption.
 class PhysicsParabolaDrawNode final
     : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
     void OnTick(GameEntity& actor) override {

@@ -32,7 +32,8 @@ private:
 class DrawDelay {
 public:
     void Begin(const GameEntity& actor);
-    /// Returns whether the actor may fire, `elapsedTime` seconds after the start. Always true for a repeated action.
+    /// Returns whether the actor has drawn its weapon and may fire. `elapsedTime` is the time since `Begin` in seconds.
+    /// Always true for a repeated action.
     bool IsOver(float elapsedTime, const ActionV2Context& context) const;
 
 private:
@@ -44,7 +45,7 @@ const PbProtocol::WeaponInfosData* WeaponRow(const GameEntity& actor);
 const PbProtocol::WeaponSkinData* SkinRow(const GameEntity& actor);
 int32_t SkinId(const GameEntity& actor);
 const PbProtocol::BulletInfosData* BulletRow(int32_t bulletId);
-/// Returns whether another client controls the actor and counts its rounds.
+/// Returns whether another client controls the actor. That client also counts the rounds in the actor's weapon.
 bool IsControlledElsewhere(const GameEntity& actor);
 
 /// Returns the camera's offset from the actor in world space.

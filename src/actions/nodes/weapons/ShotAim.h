@@ -23,8 +23,8 @@ struct ShotEnd {
     bool hitScenery = false;
     /// Normal of the scenery's surface where the shot ends.
     Vector3 normal;
-    /// Where the shot starts, if not at the muzzle: there may be an edge in front of the muzzle, or the target may be
-    /// closer than the muzzle.
+    /// Where the shot starts. Nullopt if it starts at the muzzle, as usual. It can't start there if there is an edge in
+    /// front of the muzzle, or if the target is between the shooter and the muzzle.
     std::optional<Vector3> start;
 };
 
@@ -41,7 +41,8 @@ struct ShotAim {
     /// Range of the bullet in metres.
     float maxShootDistance = 0;
     int32_t bulletsPerPull = 1;
-    /// Whether this is the preliminary aim, which is sent with the action's request before the first shot.
+    /// Whether to only calculate where the first shot will go, before it is fired. The result is sent to the server
+    /// with the action's request.
     bool isPreCalculation = false;
 
     ShotEnd shootPosition() const;
@@ -68,12 +69,13 @@ private:
     Line RayLine() const;
     Line SpreadRayLine() const;
     Line LaserLine() const;
-    /// Returns the line of sight, starting at the same distance from the camera as `position`.
+    /// Returns the line of sight. It starts at its nearest point to `position`, not at the camera.
     Line ViewLine(const Vector3& position) const;
     /// Returns whether this is the first shot since the player's last click.
     bool IsFirstOfClick() const;
     bool HitsEnemy(const Line& line) const;
-    /// Returns a starting point directly in front of the target if the target is closer than the muzzle.
+    /// If the target is between the shooter and the muzzle, returns a point directly in front of the target, where the
+    /// shot can start. Otherwise returns nullopt.
     std::optional<Vector3> StartAtCloseTarget() const;
     /// Aims a shot that passes through all enemies under the crosshair.
     ShotEnd PiercingShot() const;
@@ -82,8 +84,8 @@ private:
     /// Returns the enemy that the monster mode has selected as the shooter's target. Null if there is none.
     GameEntity* CachedTarget() const;
     bool HasAutoAimTarget() const;
-    /// Returns whether the shooter is a player in the monster mode, whose shots hit the selected target without a ray
-    /// cast.
+    /// Returns whether the shooter is a player in the monster mode. The shots of such players hit the selected target
+    /// without a ray cast.
     bool IsPveRole() const;
     ShotEnd HitCachedTarget() const;
 };

@@ -32,7 +32,7 @@ struct SkillShootNodeAttribute : ActionNodeAttribute {
     int32_t ShootCnt = 1;
     /// Time between volleys in seconds.
     float shootInterval = 0;
-    /// Offset of the starting point in world space; only used by `Justice`.
+    /// Offset of the point from which the bullets are fired, in world space. Only used for `SkillShootType::Justice`.
     Vector3 shootPointOffset;
 
     FIELDS(SkillShootNodeAttribute, bulletId, skillShootType, ShootCnt, shootInterval, shootPointOffset)

@@ -226,9 +226,9 @@ class ChangeWeaponActionNode final
 
 /// Where to find the amount by which the weapon's heat limit is raised.
 enum class AddHeatType {
-    /// In the field `addHeatCnt`.
+    /// The amount is in the field `addHeatCnt` of the node.
     Normal,
-    /// In the `skillParams` of the action, by the weapon's level.
+    /// The amount is in the `skillParams` of the action, which have one entry for each level of the weapon.
     Skill
 };
 

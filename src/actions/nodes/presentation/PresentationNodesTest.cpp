@@ -134,7 +134,7 @@ TEST_F(PresentationNodesTest, EffectsAppearAtConfiguredPositions) {
     Stop(*player, late);
 
     Start(*player, following);
-    WorldPosition(1, {-9, 0, 4});
+    Place(1, {-9, 0, 4});
     Play(0.5f);
     EXPECT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{-9, 1, 6}))));
 }
@@ -210,7 +210,7 @@ TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {
         Step(2);
     }
     ASSERT_EQ(audio.LiveCount(), 3u);
-    WorldPosition(2, {9, 0, 9});
+    Place(2, {9, 0, 9});
     Step(2);
     EXPECT_THAT(need(audio.FindAudioByTag(3), "last sound").GetVoice().WorldPosition(),
                 IsWithin(0.05, (Vector3{9, 0, 9})));
@@ -308,12 +308,12 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     Start(*player, sight);
     EXPECT_TRUE(seen(enemy));
     EXPECT_FALSE(seen(mate));
-    WorldPosition(2, {30, 0, 0});
+    Place(2, {30, 0, 0});
     Play(0.5f);
     EXPECT_TRUE(seen(enemy));
     Play(0.7f);
     EXPECT_EQ(Observe(enemy)["shader"], "Quillory/Lit");
-    WorldPosition(2, {3, 0, 0});
+    Place(2, {3, 0, 0});
     Play(1.2f);
     EXPECT_TRUE(seen(enemy));
 

@@ -98,7 +98,8 @@ private:
         if (level != LogLevel::Log) Add(std::string(text));
     }
 
-    /// Adds the trees of all actions to the assets to check. The game silently ignores an action whose tree is missing.
+    /// Adds the templates of all actions to the assets to check. The game silently ignores an action whose template is
+    /// missing.
     static void AddActionTrees(std::vector<AssetUse>& uses) {
         const char* path = ActionConfigManager::actionDataCfgResPath;
         const auto config = AssetPaths::Load<ActionDataConfigMap>(path);

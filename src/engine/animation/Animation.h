@@ -87,7 +87,8 @@ private:
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// True after the component was enabled, until it is clear whether the default clip has to start.
+    /// Set when the component is enabled. The default clip then starts in the next animation step, unless the game has
+    /// played or stopped a clip before, or has set `playAutomatically` to false.
     bool mAutoplayPending = false;
 };
 

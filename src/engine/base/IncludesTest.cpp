@@ -225,7 +225,8 @@ Place PlaceOf(const std::string& path) {
     return top == places.end() ? Place() : Place{top->second.layer};
 }
 
-/// Returns whether the file is a test or a test helper. Such files may include every folder of their layer.
+/// Returns whether the file is a test or a test helper. These files may include headers from all folders of their
+/// layer, even from later ones.
 bool ServesTests(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }

@@ -34,8 +34,8 @@ struct FieldContext {
     std::vector<std::string>* errors = nullptr;
     /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null. Paths then start at a root object: one of these or, if none of them matches, one in
-    /// the loaded scenes.
+    /// Only used if `root` is null. A path then starts with the name of an object without a parent. This object is
+    /// first looked up in this list, then in the loaded scenes.
     std::span<SceneObject* const> roots;
     /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
     /// g, b, a. Reading accepts both formats.
@@ -57,7 +57,7 @@ struct FieldType {
     void (*remap)(void* value, const CopyMap& copies);
     /// Returns whether the value is a null reference to an object or component.
     bool (*isNullReference)(const void* value);
-    /// For tests: makes the reference point to `host`, or to a component that is added to `host`.
+    /// Only for tests. If the value is a reference, sets it to `host` or to a component that is added to `host`.
     void (*fillForTest)(void* value, SceneObject& host);
     /// The names of an enumeration's values, if it is stored by name.
     std::span<const std::string_view> names;

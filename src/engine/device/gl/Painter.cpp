@@ -29,7 +29,7 @@ void Painter::DrawFrame() {
     const RenderTexture& picture = mBuilder.ScreenTarget();
     mInWindow = toWindow && !ReadsBack(plan, picture);
     mDrawn = !mInWindow;
-    // Keep the redirection until the frame is shown: the game may still draw into the picture before that.
+    // Keep drawing into the window until `Present` is called: the game may still add something to this frame.
     mDevice.DrawIntoWindow(mInWindow ? &picture : nullptr);
     mDevice.Run(plan);
 }

@@ -100,7 +100,8 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t variant : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
+    for (const uint32_t variant :
+         {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kInstanced}) {
         // If the material casts no shadows, skip the variants for bones and copies: the material is unlikely to need
         // them.
         if (variant & VariantBits::kBones && shadowPass < 0) break;

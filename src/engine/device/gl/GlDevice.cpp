@@ -177,7 +177,7 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
     if (!program) {
         shader = Shader::FindBuiltIn("Hidden/Broken").get();
-        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kCopies));
+        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kInstanced));
         if (!program) return;
     }
 
@@ -191,10 +191,11 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
 
     UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
-    if (draw.variant & (VariantBits::kBones | VariantBits::kCopies)) mBuffers.BindBones(draw.firstBoneRow);
+    if (draw.variant & (VariantBits::kBones | VariantBits::kInstanced)) mBuffers.BindBones(draw.firstBoneRow);
     mBuffers.BindMesh(draw.mesh);
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)), GLsizei(draw.copies));
+                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)),
+                            GLsizei(draw.instanceCount));
 }
 
 void GlDevice::UseProgram(const GlProgram& program) {

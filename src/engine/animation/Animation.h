@@ -87,8 +87,8 @@ private:
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// Set when the component is enabled. The default clip then starts in the next animation step, unless the game has
-    /// played or stopped a clip before, or has set `playAutomatically` to false.
+    /// Whether the default clip may still start automatically. Set when the component is enabled, and cleared in the
+    /// next animation step at the latest.
     bool mAutoplayPending = false;
 };
 

@@ -5,9 +5,9 @@
 namespace Quillory {
 
 /// Animates its object and the object's descendants with an `AnimatorController`. Clip events call methods of the
-/// object's components. A property that no current state animates returns to its original value. Setting an unknown
-/// parameter or layer has no effect, and reading it returns 0. Deactivating the object resets each layer to its first
-/// state and clears the triggers; other parameters keep their values.
+/// object's components. A property that no current state animates returns to its original value. Functions ignore
+/// unknown parameters and layers, or return 0 for them. Deactivating the object resets each layer to its first state
+/// and clears the triggers; other parameters keep their values.
 class Animator final : public Component {
 public:
     static constexpr int kEveryLayer = -1;

@@ -29,6 +29,7 @@ using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 struct FieldContext {
     /// File, and the position in the file, such as "Hero.children[2].Seat".
     std::string place;
+    /// The object whose descendants references point to, by their path below this object. See `roots` if null.
     SceneObject* root = nullptr;
     /// If set, error messages are added here instead of being logged.
     std::vector<std::string>* errors = nullptr;

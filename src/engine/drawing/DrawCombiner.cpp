@@ -19,15 +19,15 @@ bool DifferOnlyInMatrix(const PlannedDraw& a, const PlannedDraw& b) {
            a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
 }
 
-/// Returns whether the draw can be combined with others. Its fragment shader must not use the object's matrix, because
-/// only the vertex shader knows which copy it is drawing.
+/// Returns whether the draw call can be combined with others. Its fragment shader must not use the object's matrix,
+/// because only the vertex shader knows which instance it is drawing.
 bool CanBeInstanced(const PlannedDraw& draw) {
     return draw.mesh && !(draw.variant & VariantBits::kBones) &&
            !draw.shader->Parsed()->passes[draw.pass].usesObjectToWorld;
 }
 
-/// Returns whether the draw may be moved to another position in the order. This is only possible if the order doesn't
-/// matter because the nearest surface always wins.
+/// Returns whether the draw call may be moved to another position in the order. This is only possible if the order
+/// doesn't matter because the nearest surface always wins.
 bool CanReorder(const PlannedDraw& draw) {
     const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
     const auto state = [&](PassState which) { return states[size_t(which)]; };
@@ -64,7 +64,7 @@ void DrawCombiner::Combine(FramePlan& plan, size_t first) {
         const Matrix4x4& matrix = draws[first + i].matrix;
         for (int row = 0; row < 3 && group.instanceCount > 1; ++row) rows[group.row++] = matrix.Row(row);
     }
-    // Groups are sorted by the index of their first draw, so each draw is moved before it could be overwritten.
+    // Groups are sorted by the index of their first draw call, so each one is moved before it could be overwritten.
     for (size_t i = 0; i < mGroups.size(); ++i) draws[first + i] = draws[mGroups[i].draw];
     draws.resize(first + mGroups.size());
     plan.passes.back().drawCount = uint32_t(draws.size()) - plan.passes.back().firstDraw;

@@ -19,7 +19,8 @@ constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
 
-/// This bit is set in the area of each cell in a dark square. It keeps Recast from merging dark and light squares.
+/// This bit is added to the area number of all cells in dark squares of the chessboard. It keeps Recast from merging
+/// dark and light squares into large polygons.
 constexpr uint8_t kDarkSquare = 16;
 /// Recast reserves area 0 for unwalkable ground, so our area numbers are shifted by one.
 constexpr uint8_t Marked(int area) {
@@ -162,8 +163,8 @@ private:
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex to the highest surface that
-/// is at most `drop` below or half of `drop` above it.
+/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex vertically to the highest
+/// surface within reach: from `drop` below the vertex to half of `drop` above it.
 void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Values that telemetry needs from the version files and scripts. Set at startup, and accessed through
+/// Values that telemetry needs from the version files and scripts. Set at startup in
 /// `Runtime::State<TelemetrySources>()`.
 struct TelemetrySources {
     using Source = Delegate<std::string()>;

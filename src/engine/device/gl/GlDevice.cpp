@@ -218,7 +218,7 @@ void GlDevice::SetStates(const PassStates& states) {
     const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
     const GLenum destination = ChoiceAt(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
-    // Keep the target's alpha equal to its coverage, so that the target can be blended over other pictures.
+    // Keep the target's alpha equal to its coverage, so that the target can be blended over other images.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
     Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));

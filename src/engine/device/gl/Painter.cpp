@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Returns whether the frame also reads the picture that it draws into.
+/// Returns whether the frame reads the texture that it draws into.
 static bool ReadsBack(const FramePlan& plan, const RenderTexture& picture) {
     return std::ranges::any_of(plan.draws, [&](const PlannedDraw& draw) { return draw.texture == &picture; }) ||
            std::ranges::any_of(plan.passes, [&](const PlannedPass& pass) { return pass.depthFrom == &picture; });

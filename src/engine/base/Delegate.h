@@ -95,7 +95,7 @@ public:
     }
 
     /// Calls the target without checking whether it is alive. Check `Alive` first. If the target might destroy or
-    /// replace this delegate, call a copy of it instead.
+    /// replace this delegate, call a copy of the delegate instead.
     Result CallUnchecked(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }

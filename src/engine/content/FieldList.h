@@ -29,14 +29,14 @@ using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 struct FieldContext {
     /// File, and the position in the file, such as "Hero.children[2].Seat".
     std::string place;
-    /// The object whose descendants references point to, by their path below this object. See `roots` if null.
+    /// The object at which the paths of references start. If null, they start at objects without a parent; see `roots`.
     SceneObject* root = nullptr;
     /// If set, error messages are added here instead of being logged.
     std::vector<std::string>* errors = nullptr;
     /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null. A path then starts with the name of an object without a parent. This object is
-    /// first looked up in this list, then in the loaded scenes.
+    /// Only used if `root` is null: objects without a parent, such as those of a scene that is being created. They are
+    /// searched before the objects of all loaded scenes.
     std::span<SceneObject* const> roots;
     /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
     /// g, b, a. Reading accepts both formats.

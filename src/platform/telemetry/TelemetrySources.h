@@ -12,6 +12,7 @@ namespace Quillory {
 struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
+    /// Returns `TAUpload` from the version file: a bit mask that selects which events are sent.
     Source uploadMask;
     /// `AppVersion` returns the version of the installed application, `SourceVersion` the version of its resources.
     Source AppVersion, SourceVersion;

@@ -14,7 +14,7 @@ public:
     GlDevice();
 
     void Run(const FramePlan& plan);
-    /// Redirects all drawing into `target` to the window. Null ends the redirection.
+    /// From now on, everything that would be drawn into `target` is drawn into the window instead. Null ends this.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
     /// Copies the image to the window. `width` and `height` are the window's size.
     void Present(RenderTexture& picture, int width, int height);

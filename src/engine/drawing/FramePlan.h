@@ -44,8 +44,8 @@ struct PlannedDraw {
     const Mesh* mesh = nullptr;
     SubMesh range;
     Matrix4x4 matrix;
-    /// Position in `FramePlan::boneRows` of the matrices for this draw call. Only used for meshes with bones, and for
-    /// instancing.
+    /// Index in `FramePlan::boneRows` at which the matrices for this draw call start. Only used for meshes with bones,
+    /// and for instancing.
     uint32_t firstBoneRow = 0;
     uint32_t instanceCount = 1;
 

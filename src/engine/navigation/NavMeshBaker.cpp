@@ -13,14 +13,13 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
-/// The ground is divided into dark and light squares, like a chessboard, to limit the size of polygons. This is the
-/// width of a square in cells.
+/// To limit the size of polygons, the ground is divided into squares of this many cells.
 constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
 
-/// This bit is added to the area number of all cells in dark squares of the chessboard. It keeps Recast from merging
-/// dark and light squares into large polygons.
+/// The ground is divided into dark and light squares, like a chessboard. This bit marks the cells in dark squares, so
+/// that Recast doesn't merge them with cells in light squares.
 constexpr uint8_t kDarkSquare = 16;
 /// Recast reserves area 0 for unwalkable ground, so our area numbers are shifted by one.
 constexpr uint8_t Marked(int area) {

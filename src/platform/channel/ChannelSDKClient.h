@@ -44,8 +44,8 @@ public:
     void Init() override;
     void SetListener(const LoginListener& listener) { mListener = listener; }
 
-    /// Signs the player in with the saved login type, and then calls `callback_onloginsuccess`. For a guest, this
-    /// happens before the function returns.
+    /// Signs the player in with the saved login type. If this succeeds, calls `callback_onloginsuccess`; for a guest,
+    /// before this function returns.
     void SignIn();
     void SignInOnBindAccount(ChannelClientType channelClientType);
     void SignInOnChangeAccount(ChannelClientType channelClientType);

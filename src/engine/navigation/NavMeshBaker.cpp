@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
-/// To limit the size of polygons, the ground is divided into squares of this many cells.
+/// To limit the size of polygons, the ground is divided into squares that are this many cells wide.
 constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;

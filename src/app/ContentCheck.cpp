@@ -75,7 +75,7 @@ public:
         mTexts.emplace();
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
-        AddActionTrees(collector.uses);
+        AddActionTemplates(collector.uses);
         CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
         for (std::string& fault : mTexts->MissingTexts()) Add(std::move(fault));
@@ -98,8 +98,9 @@ private:
         if (level != LogLevel::Log) Add(std::string(text));
     }
 
-    /// Adds the trees of all actions to the assets to check. The game silently ignores an action whose tree is missing.
-    static void AddActionTrees(std::vector<AssetUse>& uses) {
+    /// Adds the templates of all actions to the assets to check. The game silently ignores an action whose template is
+    /// missing.
+    static void AddActionTemplates(std::vector<AssetUse>& uses) {
         const char* path = ActionConfigManager::actionDataCfgResPath;
         const auto config = AssetPaths::Load<ActionDataConfigMap>(path);
         if (!config) return;

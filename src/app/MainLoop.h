@@ -9,8 +9,8 @@ namespace Quillory {
 /// screenshot was requested, returns an offscreen display instead.
 std::unique_ptr<Display> OpenDisplay(const Options& options);
 
-/// On the first start with a graphics card, selects the highest graphics quality, because the default looks blurred on
-/// a large screen. Keeps a quality that is already stored.
+/// Selects the highest graphics quality if the computer has a graphics card, and no quality has been stored yet. The
+/// default quality would look blurred on a large screen.
 void ChooseFirstQuality();
 
 /// Runs frames until the game quits or the user ends the program. Then notifies the components, and releases

@@ -225,7 +225,8 @@ void CheckSounds(TableReader& tables, std::vector<std::string>& faults) {
     }
 }
 
-/// Checks the actors' default weapons. Only monsters in a crowd may refer to a weapon instead of a weapon skin.
+/// Reports default weapons that don't exist. The column `default_weaponskin` refers to weapon skins; for monsters, it
+/// may also refer to weapons.
 void CheckDefaultWeapons(TableReader& tables, std::vector<std::string>& faults) {
     for (const auto& row : tables.Read("ActorInfos").As<PbProtocol::ActorInfos>()->infos) {
         for (const int32_t id : ValuesOf(row.default_weaponskin)) {

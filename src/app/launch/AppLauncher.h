@@ -18,7 +18,8 @@ public:
 
     /// Quits the game. Called by the host application.
     void Quit();
-    /// Reloads the texts after the stored preferences were lost. Called by the host application.
+    /// Called by the host application after the player's stored preferences were lost. Chooses the language again, and
+    /// reloads the translations.
     void StorageErrorHandler();
     METHODS(AppLauncher, Quit, StorageErrorHandler)
 

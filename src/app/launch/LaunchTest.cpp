@@ -82,8 +82,8 @@ protected:
         EXPECT_THAT(TakeErrors(), Contains(HasSubstr("scene Lobby")));
         return Application::Current().quitRequested;
     }
-    /// Returns whether the developer tools exist after the server in the developers' network has responded with
-    /// `answer`.
+    /// Starts the game in a network with a server that responds with `answer` to "check_internet". Returns whether the
+    /// game has added the developer tools.
     bool HasToolsAfterAnswer(const std::string& answer) {
         TestWebServer network;
         network.Put("check_internet", answer);
@@ -318,7 +318,7 @@ struct Fault {
     /// Part of the expected error message.
     const char* error;
     bool starts = true;
-    /// An installed file that is deleted before the start.
+    /// Path of an installed file that the test deletes before the game starts. Empty if the test deletes nothing.
     std::string deletedFile;
 };
 

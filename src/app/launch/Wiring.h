@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-/// Connects the layers at startup. A layer can't include later ones, so it declares callbacks, and this function sets
-/// them.
+/// The code is divided into layers, from `engine` up to `app`. A layer can't include headers from higher layers. If it
+/// needs something from there, it declares a callback. This function sets all of these callbacks at startup.
 void WireLayers();
 
 }  // namespace Quillory

@@ -87,7 +87,8 @@ private:
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// True after the component was enabled, until it is clear whether the default clip has to start.
+    /// Whether the default clip may still start automatically. Set when the component is enabled, and cleared in the
+    /// next animation step at the latest.
     bool mAutoplayPending = false;
 };
 

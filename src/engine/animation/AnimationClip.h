@@ -75,7 +75,8 @@ public:
     ClipRef() = default;
     ClipRef(std::shared_ptr<const AnimationClip> clip) : mAsset(std::move(clip)) {}
 
-    /// Throws `Error` if the JSON is malformed. `title` becomes the name of an inline clip that has none.
+    /// Throws `Error` if the JSON is malformed. If the JSON contains a whole clip without a name, the clip is called
+    /// `title`.
     static ClipRef Read(const Json& json, const std::string& title);
     Json Write() const;
 

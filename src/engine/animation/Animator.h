@@ -5,9 +5,9 @@
 namespace Quillory {
 
 /// Animates its object and the object's descendants with an `AnimatorController`. Clip events call methods of the
-/// object's components. A property that no current state animates returns to its original value. Unknown parameters and
-/// layers are ignored, and read as 0. Deactivating the object resets each layer to its first state and clears the
-/// triggers; other parameters keep their values.
+/// object's components. A property that no current state animates returns to its original value. Functions ignore
+/// unknown parameters and layers, or return 0 for them. Deactivating the object resets each layer to its first state
+/// and clears the triggers; other parameters keep their values.
 class Animator final : public Component {
 public:
     static constexpr int kEveryLayer = -1;
@@ -64,9 +64,9 @@ protected:
 
 private:
     void Step();
-    /// Creates the parameters and layers if necessary. Returns false without a controller.
+    /// Creates the parameters and layers if necessary. Returns false if there is no controller.
     bool Prepare();
-    /// Calls `Prepare`, and binds the clips to the objects if necessary. Returns false without a controller.
+    /// Calls `Prepare`, and binds the clips to the objects if necessary. Returns false if there is no controller.
     bool Bind();
     /// Resets the objects to their original values. Otherwise, the next `Bind` would mistake the current pose for the
     /// original one.

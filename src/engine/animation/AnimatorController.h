@@ -75,8 +75,8 @@ public:
         std::vector<Motion> motions;
         /// Indices of the one or two parameters that control the blend; empty for a single clip.
         std::vector<size_t> blend;
-        /// Seconds that the blend takes to adapt when a parameter changes by 1. If 0, it adapts immediately. Otherwise,
-        /// the blend no longer adapts while the state fades out.
+        /// Seconds that the blend takes to follow a parameter that changes by 1. If 0, the blend follows immediately.
+        /// If greater than 0, the blend stops following once the state fades out.
         float blendTime = 0;
         float speed = 1;
         std::optional<size_t> speedParameter;

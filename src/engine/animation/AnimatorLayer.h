@@ -45,8 +45,8 @@ private:
     /// A state that contributes to the pose: the current one, or one that is fading out.
     struct Running {
         size_t state = 0;
-        /// `phase` is the playback position, `played` the total time played in either direction. Both are multiples of
-        /// the state's length.
+        /// `phase` is the playback position, `played` the total time played in either direction. Both are relative to
+        /// the state's length: 0.5 means half of it.
         double phase = 0, played = 0;
         /// `cover` is the weight of this state compared to the earlier ones in `mRunning`, from 0 to 1. `fade` is its
         /// increase per second.

@@ -11,8 +11,8 @@ namespace {
 /// Maximum number of vertices, summed over all parts and frames. Each takes 24 bytes.
 constexpr double kMaxBakedVertices = 20e6;
 
-/// Index of a baked file. The file contains the size of the index as a 32-bit number, the index as JSON, and one mesh
-/// per part. The frames are stored as blend shapes of these meshes.
+/// Index of a file with a `MeshAnimation`. The file contains the size of the index as a 32-bit number, the index as
+/// JSON, and one mesh for each skinned renderer of the model. The frames are blend shapes of these meshes.
 struct BakedIndex {
     struct Clip {
         Json timing;

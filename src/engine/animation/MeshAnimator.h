@@ -22,7 +22,7 @@ public:
     /// Replaces the animation and starts its default clip.
     void SetAnimation(AssetRef<MeshAnimation> animation);
     /// Returns the clip that was played last, even if it has ended. Before the first `Play`, returns the default clip
-    /// or, if there is none, the first clip. Null without an animation.
+    /// or, if there is none, the first clip. Returns null if there is no animation.
     const AnimationClip* CurrentClip();
     /// Returns null for an unknown name.
     const AnimationClip* GetClip(std::string_view name);

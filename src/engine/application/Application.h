@@ -37,7 +37,7 @@ struct Application {
     bool screenSleeps = true;
     /// Whether development builds should show errors on the screen. Only stored; nothing reads this value.
     bool developerConsole = false;
-    /// Whether the game runs without a window, so that nobody can answer questions.
+    /// Whether the game runs without a window. It then doesn't wait for a player to answer its questions.
     bool headless = false;
     /// Whether the device is connected through a mobile network.
     bool carrierNetwork = false;

@@ -3,7 +3,7 @@
 namespace Quillory {
 
 /// Marks background work that the game is waiting for, such as a download. Keep the instance until the work has
-/// finished. Runs with `--fast` don't wait between frames, except for this work.
+/// finished. With the option `--fast`, the game only waits between frames while such work is running.
 class BackgroundWork {
 public:
     BackgroundWork();

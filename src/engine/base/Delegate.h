@@ -94,8 +94,8 @@ public:
         return mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
-    /// Calls the target without checking whether it is alive, and without keeping it alive. Check `Alive` first, and
-    /// call a copy of the delegate.
+    /// Calls the target without checking whether it is alive. Check `Alive` first. If the target might destroy or
+    /// replace this delegate, call a copy of the delegate instead.
     Result CallUnchecked(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }

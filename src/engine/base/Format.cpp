@@ -70,7 +70,7 @@ bool IsDigitPlace(char letter) {
 }
 
 /// Formats an integer. Each "0" or "#" stands for one digit; the leftmost one also stands for all remaining digits. If
-/// the number has too few digits, "0" is replaced by a zero, and "#" is removed.
+/// the number has too few digits, a zero is written for each remaining "0", and nothing for each remaining "#".
 std::string IntegerByPattern(std::string_view pattern, std::string digits) {
     const size_t zeros = pattern.find('0');
     const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);

@@ -34,10 +34,10 @@ struct FormatArgument {
     };
 };
 
-/// Replaces the placeholders in a text. "{0}" stands for the first argument. "{1,5}" pads the second argument to 5
+/// Replaces the placeholders in a string. "{0}" stands for the first argument. "{1,5}" pads the second argument to 5
 /// characters and aligns it right, "{1,-5}" left. "{2:F2}" formats a number, either with D, F, N, P or X and a number
 /// of digits, or with a pattern such as "00:00" or "#,##0.##". If a placeholder is malformed or has no argument, the
-/// text is returned unchanged. Never throws.
+/// string is returned unchanged. Never throws.
 std::string FormatText(std::string_view text, std::span<const FormatArgument> arguments) noexcept;
 
 template <class... Arguments>

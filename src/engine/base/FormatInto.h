@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Formats a text like `FormatText`, but reuses the memory of an existing string for the result. Neither the text nor
-/// the arguments may refer to that string.
+/// Does the same as `FormatText`, but writes the result to `out`, and reuses its memory. Neither `text` nor the
+/// arguments may refer to `out`.
 void FormatInto(std::string& out, std::string_view text, std::span<const FormatArgument> arguments);
 
 }  // namespace Quillory

@@ -225,8 +225,9 @@ Place PlaceOf(const std::string& path) {
     return top == places.end() ? Place() : Place{top->second.layer};
 }
 
-/// Returns whether the file is a test or a test helper. Such files may include every folder of their layer.
-bool ServesTests(const std::string& path) {
+/// Returns whether the file is a test or a test helper. These files may include headers from all folders of their
+/// layer, even from later ones.
+bool IsTestCode(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }
 
@@ -241,7 +242,7 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
         if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
         const Place place = PlaceOf(path);
         EXPECT_GE(place.layer, 0) << path << " must be in one of the layers";
-        EXPECT_TRUE(place.folder > 0 || ServesTests(path)) << "the folder of " << path << " must be listed in kLayers";
+        EXPECT_TRUE(place.folder > 0 || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
         std::ifstream in(file.path());
         for (std::string line; std::getline(in, line);) {
             if (!line.starts_with("#include \"")) continue;
@@ -249,7 +250,7 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
             const Place other = PlaceOf(target);
             ++seen;
             EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " from a later layer";
-            if (place.folder > 0 && other.layer == place.layer && other.folder > place.folder && !ServesTests(path))
+            if (place.folder > 0 && other.layer == place.layer && other.folder > place.folder && !IsTestCode(path))
                 upward[target].insert(path);
         }
     }

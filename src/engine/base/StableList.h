@@ -20,7 +20,7 @@ public:
 
     void Add(T value) { mEntries.push_back({std::move(value), true}); }
 
-    /// Removes the first equal entry. Returns false if there is none.
+    /// Removes the first entry that equals `value`. Returns false if there is none.
     template <class Key>
     bool Remove(const Key& value) {
         return RemoveFirst([&](const T& entry) { return entry == value; });

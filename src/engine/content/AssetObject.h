@@ -83,8 +83,8 @@ private:
     std::shared_ptr<void> mValue;
 };
 
-/// Returns the asset kind of a class: its `kAssetKind` or, for structs with `FIELDS` that have none, "data". An asset
-/// of kind "data" can be read as any such struct.
+/// Returns the asset kind of a class: the constant `kAssetKind` or, if the class has no such constant, "data". An asset
+/// of kind "data" can be read as any struct that has `FIELDS`, but no `kAssetKind`.
 template <class T>
 constexpr std::string_view AssetKindOf() {
     if constexpr (requires { T::kAssetKind; }) return T::kAssetKind;

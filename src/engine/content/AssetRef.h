@@ -12,7 +12,7 @@ public:
     /// kept.
     using Loader = Delegate<std::shared_ptr<void>(const std::string& path, const AssetClass& type)>;
 
-    /// Called by the asset layer, which provides the loader.
+    /// Sets the function that loads assets from the bundles. Called at startup.
     static void SetLoader(const Loader& loader);
     /// Adds an asset that was created in code, so that it can be loaded by path. It hides any asset in the bundles with
     /// the same path.

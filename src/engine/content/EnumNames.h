@@ -11,7 +11,7 @@ std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string
 
 }  // namespace Quillory
 
-/// Lets fields store an enumeration by name, for example with `ENUM_NAMES(Fit, "none", "least")`. The enumeration's
+/// Lets fields store an enumeration by name, for example with `ENUM_NAMES(Size, "small", "large")`. The enumeration's
 /// values must count up from 0. Use this at namespace level, before the first `FIELDS` that contain the enumeration.
 #define ENUM_NAMES(Type, ...)                                                                 \
     template <>                                                                               \

@@ -8,8 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// Returns a hint about valid values for an error message: the names of an enumeration's values, or the field's current
-/// value as an example.
+/// Returns the part of an error message that shows which values are valid. Lists the names of an enumeration's values.
+/// For other types, contains the field's current value as an example.
 std::string ValidValuesHint(const StoredField& field, const void* owner, const FieldContext& context) {
     std::string text;
     for (const std::string_view name : field.type->names)

@@ -29,13 +29,14 @@ using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 struct FieldContext {
     /// File, and the position in the file, such as "Hero.children[2].Seat".
     std::string place;
+    /// The object at which the paths of references start. If null, they start at objects without a parent; see `roots`.
     SceneObject* root = nullptr;
     /// If set, error messages are added here instead of being logged.
     std::vector<std::string>* errors = nullptr;
     /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null. Paths then start at a root object: one of these or, if none of them matches, one in
-    /// the loaded scenes.
+    /// Only used if `root` is null: objects without a parent, such as those of a scene that is being created. They are
+    /// searched before the objects of all loaded scenes.
     std::span<SceneObject* const> roots;
     /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
     /// g, b, a. Reading accepts both formats.
@@ -57,7 +58,7 @@ struct FieldType {
     void (*remap)(void* value, const CopyMap& copies);
     /// Returns whether the value is a null reference to an object or component.
     bool (*isNullReference)(const void* value);
-    /// For tests: makes the reference point to `host`, or to a component that is added to `host`.
+    /// Only for tests. If the value is a reference, sets it to `host` or to a component that is added to `host`.
     void (*fillForTest)(void* value, SceneObject& host);
     /// The names of an enumeration's values, if it is stored by name.
     std::span<const std::string_view> names;

@@ -66,7 +66,7 @@ class Scenes {
 public:
     /// Returns null if there is no such scene. The template is kept until the scene is unloaded.
     using Finder = Delegate<std::shared_ptr<const SceneTemplate>(const std::string& name)>;
-    /// Called by the asset layer, which provides the finder.
+    /// Sets the function that loads scenes from the bundles. Called at startup.
     static void SetFinder(const Finder& finder);
 
     /// Loads a scene. In mode `Single`, the new scene replaces all others and becomes the active one. If loading fails,

@@ -174,7 +174,8 @@ void TemplateNode::ListNullReferences(SceneObject& made, const std::string& plac
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         if (!type.Fields()) continue;
         for (const StoredField& field : type.Fields()->All()) {
-            // If the file contains the field, it is either null on purpose or invalid, which has already been reported.
+            // Skip fields that the file contains. They are either null on purpose, or have an invalid value that has
+            // already been reported.
             if (components[i].fields.Find(field.name)) continue;
             if (!field.type->isNullReference(field.Of(type.Address(*made.Components()[i])))) continue;
             fields.push_back(place + "." + components[i].className + "." + field.name);

@@ -15,10 +15,11 @@ struct KeyBinding {
     std::vector<std::string> widgets;
     /// Whether the key clicks the widget immediately instead of holding it down.
     bool isSwitch = false;
-    /// Only used if `isSwitch` is set: paths of those `widgets` that aren't clicked, but stay pressed until the key is
+    /// Only used if `isSwitch` is set. The key clicks a widget, but widgets in this list stay pressed until the key is
     /// pressed again.
     std::vector<std::string> held;
-    /// Whether the widget is pressed again if the key is still held when the cursor is recaptured.
+    /// If the cursor is freed while the key is held, the widget is released. This flag determines whether the widget is
+    /// pressed again as soon as the cursor is captured again.
     bool goesOn = false;
     /// Whether releasing the key closes the window that the key has opened. After a short tap, the window stays open.
     bool peeks = false;
@@ -31,7 +32,7 @@ struct KeyBinding {
 struct DesktopBindings {
     /// Path of the movement stick. The first part is the name of its window.
     std::string stick;
-    /// Names of other windows that belong to the HUD. They never free the cursor.
+    /// Names of windows that may cover the middle of the screen without freeing the cursor.
     std::vector<std::string> hud;
     std::string forward = "W", left = "A", back = "S", right = "D";
     std::vector<KeyBinding> buttons;
@@ -87,8 +88,8 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// Some code reads the stick during a fixed step, other code at the end of a frame, for the next fixed step.
-        /// These flags show which of the two has already read the pushed stick.
+        /// Some components read the stick in `FixedUpdate`, others in `Update` for the next fixed step. These flags
+        /// show which of them have already noticed that the stick is pushed.
         bool usedDuringStep = false, usedBeforeStep = false;
     };
 

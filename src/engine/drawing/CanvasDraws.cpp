@@ -47,7 +47,7 @@ void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float
     }
 }
 
-/// Adds the item's vertices to the plan. Returns their bounding box.
+/// Adds the item's vertices to the `FramePlan`. Returns their bounding box.
 Rect CanvasDraws::AddVertices(const DrawItem& item) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector2 low{kFar, kFar}, high{-kFar, -kFar};
@@ -68,8 +68,8 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
     return Rect::MinMax(low, high);
 }
 
-/// Returns the draw that the item can be added to: the last one with the same material, texture and clip rectangle.
-/// Null if there is none, or if a later draw overlaps the item.
+/// Returns the draw call that the item can be added to: the last one with the same material, texture and clip
+/// rectangle. Null if there is none, or if a later draw call overlaps the item.
 CanvasDraws::Draw* CanvasDraws::MatchingDraw(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];

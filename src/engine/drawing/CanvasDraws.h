@@ -11,9 +11,9 @@ class Canvas;
 class PlanWriter;
 struct DrawItem;
 
-/// Batches the graphics of canvases into as few draws as possible. Graphics with the same material, texture and clip
-/// rectangle share a draw. This may change the order, even across masks, but never between graphics whose bounding
-/// boxes on the screen overlap.
+/// Batches the graphics of canvases into as few draw calls as possible. Graphics with the same material, texture and
+/// clip rectangle share a draw call. This may change the order, even across masks, but never between graphics whose
+/// bounding boxes on the screen overlap.
 class CanvasDraws {
 public:
     explicit CanvasDraws(PlanWriter& writer) : mWriter(writer) {}
@@ -21,7 +21,7 @@ public:
     /// The items' clip rectangles are in the local space of the canvas `root`. `scale` converts screen pixels to pixels
     /// of the target.
     void Add(std::span<const DrawItem> items, const Canvas* root, float scale);
-    /// Adds draws for all items that were added since the last call. The draws become part of the current pass.
+    /// Adds draw calls to the current pass, for all items that were added since the last `Flush`.
     void Flush();
 
 private:
@@ -29,7 +29,7 @@ private:
         const DrawItem* item;
         Rect box;
         uint32_t firstVertex;
-        /// Index of the next piece in the same draw; -1 if this is the last one.
+        /// Index of the next piece in the same draw call; -1 if this is the last one.
         int next = -1;
     };
     struct Draw {

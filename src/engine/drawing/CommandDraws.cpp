@@ -6,7 +6,7 @@ namespace {
 
 constexpr const char* kCommandsPass = "Commands";
 
-/// Adds a command to the plan. There is one function for each type of command.
+/// Adds the passes and draw calls of a command to the `FramePlan`. There is one function for each type of command.
 struct CommandSteps {
     void operator()(const Commands::SetTarget& step) {
         UseTarget({step.target ? step.target.get() : home.target.color});
@@ -34,7 +34,7 @@ struct CommandSteps {
     }
 
     /// Copies a texture to a target. The next commands then draw into this target. If no source is set, copies the
-    /// camera's picture.
+    /// camera's image.
     void operator()(const Commands::Blit& step) {
         RenderTexture& target = step.target ? *step.target : *home.target.color;
         const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;
@@ -48,7 +48,8 @@ struct CommandSteps {
         UseTarget({&target});
     }
 
-    /// The device executes all other commands itself, when it reaches their pass.
+    /// Handles `SetGlobal` and `Dispatch`. They need no draw calls: the device executes the command itself when it
+    /// reaches this pass.
     void operator()(const auto&) {
         writer.Begin(kCommandsPass, {}).command = command;
         writer.Resume(current, kCommandsPass);

@@ -4,8 +4,9 @@
 
 namespace Quillory {
 
-/// Adds a command list to the plan. Until the list sets a target, its commands draw into the target of the current
-/// pass. After the list, drawing continues with the target and values of the earlier pass.
+/// Adds the passes and draw calls of a command list to the `FramePlan`. Until the list sets a target, its commands draw
+/// into the target of the current pass. After the list, drawing continues with the target and values of the earlier
+/// pass.
 void AddCommands(PlanWriter& writer, RendererDraws& renderers, const CommandList& list, const Eye& eye);
 
 }  // namespace Quillory

@@ -12,22 +12,22 @@ bool SameBlock(const MaterialPropertyBlock* a, const MaterialPropertyBlock* b) {
     return a == b || (a && b && std::ranges::equal(a->Values(), b->Values(), same) && a->Keywords() == b->Keywords());
 }
 
-bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
+bool DifferOnlyInMatrix(const PlannedDraw& a, const PlannedDraw& b) {
     return a.mesh == b.mesh && a.range.start == b.range.start && a.range.count == b.range.count &&
            a.shader == b.shader && a.pass == b.pass && a.variant == b.variant && a.material == b.material &&
            a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.repeats == b.repeats &&
            a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
 }
 
-/// Returns whether the draw can be combined with others. Its fragment shader must not use the object's matrix, because
-/// only the vertex shader knows which copy it is drawing.
-bool MayHaveCopies(const PlannedDraw& draw) {
+/// Returns whether the draw call can be combined with others. Its fragment shader must not use the object's matrix,
+/// because only the vertex shader knows which instance it is drawing.
+bool CanBeInstanced(const PlannedDraw& draw) {
     return draw.mesh && !(draw.variant & VariantBits::kBones) &&
            !draw.shader->Parsed()->passes[draw.pass].usesObjectToWorld;
 }
 
-/// Returns whether the draw may be moved to another position in the order. This is only possible if the order doesn't
-/// matter because the nearest surface always wins.
+/// Returns whether the draw call may be moved to another position in the order. This is only possible if the order
+/// doesn't matter because the nearest surface always wins.
 bool CanReorder(const PlannedDraw& draw) {
     const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
     const auto state = [&](PassState which) { return states[size_t(which)]; };
@@ -51,20 +51,20 @@ void DrawCombiner::Combine(FramePlan& plan, size_t first) {
 
     std::vector<Vector4>& rows = plan.boneRows;
     for (Group& group : mGroups) {
-        if (group.copies == 1) continue;
+        if (group.instanceCount == 1) continue;
         PlannedDraw& draw = draws[group.draw];
         group.row = FramePlan::AlignedRow(rows.size());
-        rows.resize(group.row + group.copies * 3);
-        draw.copies = group.copies;
+        rows.resize(group.row + group.instanceCount * 3);
+        draw.instanceCount = group.instanceCount;
         draw.firstBoneRow = uint32_t(group.row);
-        draw.variant |= VariantBits::kCopies;
+        draw.variant |= VariantBits::kInstanced;
     }
     for (size_t i = 0; i < mGroupOf.size(); ++i) {
         Group& group = mGroups[mGroupOf[i]];
         const Matrix4x4& matrix = draws[first + i].matrix;
-        for (int row = 0; row < 3 && group.copies > 1; ++row) rows[group.row++] = matrix.Row(row);
+        for (int row = 0; row < 3 && group.instanceCount > 1; ++row) rows[group.row++] = matrix.Row(row);
     }
-    // Groups are sorted by the index of their first draw, so each draw is moved before it could be overwritten.
+    // Groups are sorted by the index of their first draw call, so each one is moved before it could be overwritten.
     for (size_t i = 0; i < mGroups.size(); ++i) draws[first + i] = draws[mGroups[i].draw];
     draws.resize(first + mGroups.size());
     plan.passes.back().drawCount = uint32_t(draws.size()) - plan.passes.back().firstDraw;
@@ -75,12 +75,13 @@ int DrawCombiner::AddToGroup(const FramePlan& plan, size_t index) {
     const int own = int(mGroups.size());
     int& latest =
         mLatest[(std::hash<const void*>()(draw.mesh) / 16 + draw.range.start + size_t(draw.pass)) % mLatest.size()];
-    if (MayHaveCopies(draw)) {
+    if (CanBeInstanced(draw)) {
         for (int i = latest; i >= 0; i = mGroups[i].next) {
             Group& group = mGroups[i];
-            if (group.copies == FramePlan::kMaxBones || !AreCopies(plan.draws[group.draw], draw)) continue;
+            if (group.instanceCount == FramePlan::kMaxBones || !DifferOnlyInMatrix(plan.draws[group.draw], draw))
+                continue;
             if (!MayMoveTo(plan, size_t(i))) break;
-            ++group.copies;
+            ++group.instanceCount;
             return i;
         }
     }

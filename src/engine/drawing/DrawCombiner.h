@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Instancing: combines draws that differ only in their matrix into a single draw with several copies of the mesh.
-/// Draws are only moved forward in the order if this doesn't change the image.
+/// Instancing: combines draw calls that differ only in their matrix into a single one, which draws several instances of
+/// the mesh. Draw calls are only moved forward in the order if this doesn't change the image.
 class DrawCombiner {
 public:
-    /// Combines draws in the plan's last pass, starting with the draw at index `first`.
+    /// Combines draw calls in the last pass of `plan`, starting with the one at index `first`.
     void Combine(FramePlan& plan, size_t first);
 
 private:
-    /// A group of draws that are combined into one.
+    /// A group of draw calls that are combined into one.
     struct Group {
-        /// Index of the group's first draw.
+        /// Index of the group's first draw call.
         size_t draw;
-        uint32_t copies = 1;
+        uint32_t instanceCount = 1;
         /// Index of the next group with the same hash; -1 if there is none.
         int next = -1;
-        /// Index in `FramePlan::boneRows` at which the next copy's matrix is written.
+        /// Index in `FramePlan::boneRows` at which the matrix of the next instance is written.
         size_t row = 0;
     };
 
@@ -29,7 +29,7 @@ private:
     bool MayMoveTo(const FramePlan& plan, size_t group);
 
     std::vector<Group> mGroups;
-    /// For each draw, the index of its group.
+    /// For each draw call, the index of its group.
     std::vector<int> mGroupOf;
     /// For each hash, the index of the newest group.
     std::array<int, 256> mLatest;

@@ -8,7 +8,7 @@ class Camera;
 class Canvas;
 struct DrawItem;
 
-/// Everything that is visible in a picture, in drawing order. Opaque entries come first, sorted by queue, then from
+/// Everything that is visible to a camera, in drawing order. Opaque entries come first, sorted by queue, then from
 /// front to back. Transparent entries follow, sorted by sorting layer, order and queue, then from back to front.
 class DrawQueue {
 public:
@@ -18,8 +18,7 @@ public:
         size_t slot = 0;
         const Material* material = nullptr;
         const Bounds* bounds = nullptr;
-        /// The root canvas, and those of its graphics that are sorted as a single entry. Null if the entry is a
-        /// renderer.
+        /// The canvas that contains `items`. Null if the entry is a renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
         /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, and finally the order of
@@ -35,7 +34,7 @@ public:
 
     std::span<const Entry> Opaque() const { return std::span(mEntries).first(mOpaque); }
     std::span<const Entry> Transparent() const { return std::span(mEntries).subspan(mOpaque); }
-    /// Returns whether a canvas covers the camera's whole picture.
+    /// Returns whether a canvas covers the camera's whole image.
     bool HasScreenCanvas() const { return mScreenCanvas; }
 
 private:

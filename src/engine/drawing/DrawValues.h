@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Looks for a shader value in the draw's property block, then in its material, then in the global values. Returns null
-/// if none of them has it.
+/// Looks for a shader value in the property block of the draw call, then in its material, then in the global values.
+/// Returns null if none of them has it.
 const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw);
 Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_);
 /// The render states of a shader pass, indexed by `PassState`. Some may come from the material.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The viewpoint from which a picture is drawn. Used for sorting, and for shapes that always face the camera.
+/// The viewpoint from which an image is drawn. Used for sorting, and for shapes that always face the camera.
 struct Eye {
     Vector3 position;
     Quaternion rotation;

@@ -13,13 +13,13 @@ class RibbonRenderer;
 struct DebugLine;
 struct DrawnParticle;
 
-// These functions add camera-facing triangles to the plan, in world space, and return their index range.
+// These functions add camera-facing triangles to the `FramePlan`, in world space, and return their index range.
 
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);
-/// Adds the lines to the plan as triangles, and returns their range. `pixel` is the width of a pixel in metres; in a
-/// perspective view, at a distance of one metre from the eye.
+/// Adds the lines to the `FramePlan` as triangles, and returns their range. `pixel` is the width of a pixel in metres;
+/// in a perspective view, at a distance of one metre from the eye.
 SubMesh AddDebugLines(PlanWriter& writer, std::span<const DebugLine> lines, const Eye& eye, float pixel);
 
 }  // namespace Quillory

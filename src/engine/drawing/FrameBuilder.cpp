@@ -100,9 +100,10 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t variant : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
-        // If the material casts no shadows, skip the variants for bones and copies: the material is unlikely to need
-        // them.
+    for (const uint32_t variant :
+         {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kInstanced}) {
+        // Skip the variants for bones and instancing if the material casts no shadows, because such a material rarely
+        // needs them.
         if (variant & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{.mesh = quad,
                                .range = quad->GetSubMesh(0),
@@ -120,7 +121,7 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // A picture with a UI is drawn at full resolution, without the final smoothing and bloom.
+    // If the image contains a UI, it is drawn at full resolution, without the final smoothing and bloom.
     const bool finishes =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (finishes || camera.colorBuffer) {

@@ -9,19 +9,22 @@ namespace Quillory {
 
 enum class CameraEvent;
 
-/// Creates frame plans, which list everything that the device has to draw for a picture. Needs no device, and doesn't
-/// call any game code. The device must execute each plan before the next one is requested, because the new plan
-/// replaces the old one. Allocates no memory unless the scene changes.
+/// Creates a `FramePlan`, which lists everything that the device has to draw. Needs no device, and doesn't call any
+/// game code. The device must execute each plan before the next one is requested, because the new plan replaces the old
+/// one. Allocates no memory unless the scene changes.
 class FrameBuilder {
 public:
-    /// Plans the pictures of all cameras in `Camera::Drawn`, then the overlay canvases and the GUI.
+    /// Returns the plan for a whole frame: the images of all cameras in `Camera::Drawn`, then the overlay canvases and
+    /// the GUI.
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
-    /// Plans tiny draws with the material, so that the device compiles the shader variants that a battle needs first.
+    /// Returns a plan that draws the material into a tiny texture. Executing this plan compiles the usual variants of
+    /// the material's shader, so that the game doesn't stutter when the material first becomes visible.
     const FramePlan& WarmUp(const Material& material);
 
-    /// Returns the texture that stands for the screen in frame plans. It always has the size of the screen.
+    /// Returns the texture into which a `FramePlan` draws everything for the screen. It always has the size of the
+    /// screen.
     RenderTexture& ScreenTarget();
 
 private:

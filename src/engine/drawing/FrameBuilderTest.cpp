@@ -14,13 +14,13 @@ namespace Quillory {
 class FrameBuilderTest : public GameTest {
 protected:
     FrameBuilderTest() {
-        // Give each renderer a different value, so that none of them are combined into one draw.
+        // Give each renderer a different value, so that none of them are combined into one draw call.
         for (float glow = 0; const char* name : {"Floor", "Far", "Near", "Behind"})
             RendererAt(name).properties.SetFloat("_Glow", ++glow);
         RunFrames(20);
     }
 
-    /// Runs a frame. Returns the name and the number of draws of each pass that isn't empty.
+    /// Runs a frame. Returns the name and the number of draw calls of each pass that isn't empty.
     std::string Passes() {
         RunFrames(1);
         std::string text;

@@ -9,19 +9,19 @@
 
 namespace Quillory {
 
-/// Flags that select the shader variant for a draw. The lowest bits are the shader's own keywords, in order. The engine
-/// sets the higher bits.
+/// Flags that select the shader variant for a draw call. The lowest bits are the shader's own keywords, in order. The
+/// engine sets the higher bits.
 struct VariantBits {
     static constexpr int kBonesShift = 24;
     /// Bits for the number of bones per vertex: 0, 1, 2 or 4.
     static constexpr uint32_t kBones = 7u << kBonesShift;
     static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kHighDetail = 1u << 30;
-    /// Set if the draw contains several copies of the mesh. Each copy has its own matrix.
-    static constexpr uint32_t kCopies = 1u << 31;
+    /// Set if the draw call draws several instances of the mesh. Each instance has its own matrix.
+    static constexpr uint32_t kInstanced = 1u << 31;
 };
 
-/// Values shared by all draws of a pass. The layout must match the block of the same name in `Engine.glsl`, which also
-/// describes the values.
+/// Values shared by all draw calls of a pass. The layout must match the block of the same name in `Engine.glsl`, which
+/// also describes the values.
 struct PassValues {
     static constexpr size_t kLamps = 4;
 
@@ -38,16 +38,16 @@ struct FrameVertex {
     Vector2 uv[4];
 };
 
-/// A range of triangles, drawn with one pass of a shader.
+/// A draw call: a range of triangles, drawn with one pass of a shader.
 struct PlannedDraw {
-    /// If null, the triangles come from the plan's own vertices and indices.
+    /// If null, the triangles are in `FramePlan::vertices` and `FramePlan::indices`.
     const Mesh* mesh = nullptr;
     SubMesh range;
     Matrix4x4 matrix;
-    /// Index into `FramePlan::boneRows`. Only for variants with bones or copies; the matrices of copies are stored like
-    /// those of bones.
+    /// Index in `FramePlan::boneRows` at which the matrices for this draw call start. Only used for meshes with bones,
+    /// and for instancing.
     uint32_t firstBoneRow = 0;
-    uint32_t copies = 1;
+    uint32_t instanceCount = 1;
 
     const Shader* shader = nullptr;
     int pass = 0;
@@ -62,8 +62,7 @@ struct PlannedDraw {
     /// Clip rectangle, in pixels of the target.
     std::optional<Rect> clip;
     bool twoSided = false;
-    /// The renderer that this draw belongs to, or null. If the draw contains several copies of the mesh, the renderer
-    /// of the first copy.
+    /// The renderer that is drawn, or null. With several instances, the renderer of the first one.
     const Renderer* renderer = nullptr;
 };
 
@@ -77,10 +76,10 @@ struct PassTarget {
     bool operator==(const PassTarget&) const = default;
 };
 
-/// A series of draws into the same target.
+/// A series of draw calls with the same target.
 struct PlannedPass {
     const char* name = "";
-    /// If set, the pass has no draws, but executes this command (`SetGlobal` or `Dispatch`).
+    /// If set, the pass has no draw calls, but executes this command (`SetGlobal` or `Dispatch`).
     const Command* command = nullptr;
 
     PassTarget target;
@@ -89,7 +88,7 @@ struct PlannedPass {
     bool clearDepth = false;
     /// If set, this texture's depth is copied to the target first.
     RenderTexture* depthFrom = nullptr;
-    /// False if the draws have no depth, as on an overlay canvas.
+    /// Whether to use the depth buffer. False for overlay canvases, for example.
     bool testsDepth = true;
     /// Whether the pass covers the whole target. Its previous colour and depth then don't have to be loaded.
     bool coversAll = false;
@@ -101,12 +100,13 @@ struct PlannedPass {
     uint32_t firstDraw = 0, drawCount = 0;
 };
 
-/// Everything that the device has to do for a picture, as plain data. Pointers in the plan are only valid until game
+/// Lists everything that the device has to do to draw an image, as plain data. The pointers are only valid until game
 /// code runs again. `Clear` keeps the memory for the next plan.
 struct FramePlan {
-    /// Maximum number of bones in a mesh, and of copies in a draw.
+    /// Maximum number of bones in a mesh. Also the maximum number of instances in a draw call, because `boneRows`
+    /// contains their matrices, too.
     static constexpr size_t kMaxBones = 256;
-    /// The index of a draw's first bone row is a multiple of this.
+    /// `PlannedDraw::firstBoneRow` must be a multiple of this.
     static constexpr size_t kBoneAlignment = 16;
     static size_t AlignedRow(size_t row) { return (row + kBoneAlignment - 1) / kBoneAlignment * kBoneAlignment; }
 
@@ -114,7 +114,8 @@ struct FramePlan {
     std::vector<PlannedDraw> draws;
     std::vector<FrameVertex> vertices;
     std::vector<uint32_t> indices;
-    /// Three per bone or copy: the first three rows of its matrix from mesh space to world space.
+    /// The matrices of all bones and instances, from mesh space to world space. Only the first three rows of each
+    /// matrix are stored.
     std::vector<Vector4> boneRows;
 
     std::span<const PlannedDraw> DrawsOf(const PlannedPass& pass) const {

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Adds passes and draws to a plan. Selects the shader passes and the shader variant for each draw.
+/// Adds render passes and draw calls to a `FramePlan`. Selects the shader passes and the shader variant for each draw
+/// call.
 class PlanWriter {
 public:
     /// Argument for `Add`: draws all shader passes that a renderer normally uses. This excludes the shadow pass.
@@ -26,8 +27,8 @@ public:
     /// Begins a pass with the target and values of an earlier one.
     PlannedPass& Resume(const PlannedPass& earlier, const char* name);
 
-    /// Adds a draw for each selected shader pass. `draw` must contain the triangles, the material, and the variant bits
-    /// that depend on the renderer.
+    /// Adds a draw call for each selected shader pass. `draw` must contain the triangles, the material, and the variant
+    /// bits that depend on the renderer.
     void Add(PlannedDraw draw, int pass = kEveryPass);
     /// Adds a quad that covers the whole target.
     void Fill(const Material& material, int pass, const Texture* source);

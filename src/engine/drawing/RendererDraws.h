@@ -10,7 +10,7 @@ namespace Quillory {
 
 class SkinnedMeshRenderer;
 
-/// Converts renderers of all types to draws.
+/// Converts renderers of all types to draw calls.
 class RendererDraws {
 public:
     explicit RendererDraws(PlanWriter& writer) : mWriter(writer) {}
@@ -26,7 +26,7 @@ public:
     /// `draw` must contain the material. It may also contain a tint, a property block and variant bits.
     void Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye,
              int pass = PlanWriter::kEveryPass);
-    /// Prepares for a new plan, and releases the meshes of destroyed renderers.
+    /// Called before each new `FramePlan`. Releases the meshes of destroyed renderers.
     void Begin();
 
 private:
@@ -46,7 +46,8 @@ private:
     std::unordered_map<int32_t, Morph> mMorphs;
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
-    /// The renderer whose bones were last added to the plan, and the index of its first row in `FramePlan::boneRows`.
+    /// The renderer whose bones were last added to the `FramePlan`, and the index of its first row in
+    /// `FramePlan::boneRows`.
     const Renderer* mLastSkinned = nullptr;
     uint32_t mFirstBoneRow = 0;
     bool mReportedBones = false;

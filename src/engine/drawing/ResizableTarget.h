@@ -10,7 +10,8 @@ public:
     explicit ResizableTarget(int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm)
         : mDepthBits(depthBits), mFormat(format) {}
 
-    /// Only request one size per plan: a new size destroys the old texture, which the plan may still use.
+    /// Don't request several sizes for the same `FramePlan`: a new size destroys the old texture, which the plan may
+    /// still use.
     RenderTexture& Resized(int width, int height) {
         width = std::max(width, 1);
         height = std::max(height, 1);

@@ -6,9 +6,9 @@ namespace Quillory {
 
 class Camera;
 
-/// Returns the values for a camera's picture: matrices, sun, nearest lamps, ambient light and fog.
+/// Returns the shader values for a camera: matrices, sun, nearest other lights, ambient light and fog.
 PassValues ValuesOf(const Camera& camera);
-/// Returns whether any of the lamps in `values` reaches the box.
+/// Returns whether the box is lit by any of the lamps in `values`: the nearest point lights and spotlights.
 bool LampsReach(const PassValues& values, const Bounds& box);
 
 }  // namespace Quillory

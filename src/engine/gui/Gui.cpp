@@ -160,7 +160,7 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// The areas in which the GUI receives the pointer: those of all controls in the last frame, except labels.
+    /// The areas in which the GUI handles clicks and touches: those of all controls in the last frame, except labels.
     std::vector<Rect> controlAreas;
     std::optional<int> finger;
     TextLayout layout;

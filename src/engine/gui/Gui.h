@@ -32,9 +32,9 @@ struct GuiControl {
     Color textColor;
 };
 
-/// Immediate-mode GUI for developer tools. It is drawn above all canvases, and receives the pointer before they do.
-/// Rectangles are in pixels, measured from the top left of the screen. A control is identified by its rectangle, which
-/// should therefore stay the same in each frame.
+/// Immediate-mode GUI for developer tools. It is drawn above all canvases, and handles clicks and touches before they
+/// do. Rectangles are in pixels, measured from the top left of the screen. A control is identified by its rectangle,
+/// which should therefore stay the same in each frame.
 class Gui {
 public:
     void Label(const Rect& rect, std::string_view text, const GuiStyle& style = {});

@@ -42,7 +42,8 @@ public:
     /// becomes the first one in `All`.
     static void Press(int32_t fingerId, Vector2 position, bool first = false);
     static void Move(int32_t fingerId, Vector2 position);
-    /// Reports a movement of the finger without changing its position.
+    /// Adds to the finger's `deltaPosition`, but leaves its `position` unchanged. Used to turn the view with the mouse,
+    /// which can move any distance.
     static void MoveInPlace(int32_t fingerId, Vector2 delta);
     static void Release(int32_t fingerId);
     /// Ends the touch without releasing it, so that it doesn't click anything.

@@ -77,9 +77,8 @@ private:
     const Delegate<void(size_t, size_t)> mWork;
     const size_t mCount, mBatch;
     std::atomic<size_t> mNext = 0, mDone = 0;
-    /// `End` sets this, and then wakes workers for the jobs that wait for this one. Both must happen under the same
-    /// lock. Otherwise, `Ready` could reset the `mAfter` of a waiting job in between, and `End` would overlook that
-    /// job.
+    /// `End` sets this flag, and then wakes workers for all jobs whose `mAfter` is this job. Both must happen under the
+    /// same lock. Otherwise, `Ready` could reset the `mAfter` of a job in between, and no worker would be woken for it.
     std::atomic<bool> mEnded = false;
     std::shared_ptr<RangeJob> mAfter;
     /// Marks the job as background work until all calls have returned.

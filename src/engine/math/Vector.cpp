@@ -70,9 +70,9 @@ float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis) {
     return Dot(axis, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
 }
 
-Vector3 ClampMagnitude(const Vector3& v, float longest) {
+Vector3 ClampMagnitude(const Vector3& v, float maxLength) {
     const float length = v.Length();
-    return length > longest && length > 0 ? v / length * longest : v;
+    return length > maxLength && length > 0 ? v / length * maxLength : v;
 }
 
 Vector3 Slerp(const Vector3& from, const Vector3& to, float part) {

@@ -26,7 +26,7 @@ struct Vector2 {
     Vector2 Normalized() const;
 };
 
-/// In metres. x points right, y up and z forward.
+/// A position or direction, usually in metres. x points right, y up and z forward.
 struct Vector3 {
     float x = 0, y = 0, z = 0;
 
@@ -105,7 +105,7 @@ Vector3 Reflect(const Vector3& v, const Vector3& normal);
 /// Returns the angle in degrees, from -180 to 180. Negative if the rotation from `a` to `b` is counter-clockwise, as
 /// seen from the tip of the axis.
 float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis);
-Vector3 ClampMagnitude(const Vector3& v, float longest);
+Vector3 ClampMagnitude(const Vector3& v, float maxLength);
 /// Interpolates the direction and the length separately. `part` is clamped to 0..1.
 Vector3 Slerp(const Vector3& from, const Vector3& to, float part);
 /// Moves towards `to` like a spring, without overshooting. Arrives after about `smoothTime` seconds. Call this in each

@@ -15,7 +15,7 @@ public:
     /// centre.
     FreeDirectionFinder(const Vector3& position, const Vector3& wish, float radius, float range);
     FreeDirectionFinder() = default;
-    /// Restarts the search for another agent, and reuses the memory.
+    /// Does the same as creating a new finder with these arguments, but reuses the memory.
     void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
 
     void AddNeighbour(const Vector3& position, float radius);

@@ -10,8 +10,8 @@ namespace {
 
 /// If the object has moved at least this many metres since the agent's last update, something else has moved it.
 constexpr float kMoved = 0.002f;
-/// Maximum distance in metres between two lookups of the ground height. After a longer step, another floor could be
-/// closer.
+/// The agent looks up the height of the ground after at most this many metres. With longer steps on a slope, it could
+/// end up closer to another floor, and continue there.
 constexpr float kStride = 0.5f;
 
 }  // namespace

@@ -63,7 +63,7 @@ protected:
     void Update() override;
 
 private:
-    /// Returns the object's position without `baseOffset`: on the ground, unless something else has lifted the object.
+    /// Returns the point that is `baseOffset` below the object. Normally, this point is on the ground.
     Vector3 BasePosition() const;
     void FollowObject();
     void Walk(float way);

@@ -13,13 +13,13 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
-/// The ground is divided into dark and light squares, like a chessboard, to limit the size of polygons. This is the
-/// width of a square in cells.
+/// To limit the size of polygons, the ground is divided into squares that are this many cells wide.
 constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
 
-/// This bit is set in the area of each cell in a dark square. It keeps Recast from merging dark and light squares.
+/// The ground is divided into dark and light squares, like a chessboard. This bit marks the cells in dark squares, so
+/// that Recast doesn't merge them with cells in light squares.
 constexpr uint8_t kDarkSquare = 16;
 /// Recast reserves area 0 for unwalkable ground, so our area numbers are shifted by one.
 constexpr uint8_t Marked(int area) {
@@ -162,8 +162,8 @@ private:
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex to the highest surface that
-/// is at most `drop` below or half of `drop` above it.
+/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex vertically to the highest
+/// surface within reach: from `drop` below the vertex to half of `drop` above it.
 void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);

@@ -14,7 +14,7 @@ constexpr int kNavAreaCount = 7;
 constexpr int kWalkableArea = 0, kNotWalkableArea = 1, kJumpArea = 2;
 constexpr uint32_t kAllAreas = ~0u;
 
-/// The areas that a path may cross, and the cost per metre in each area. Costs below 1 are raised to 1.
+/// The areas that a path may cross, and the cost per metre in each area. A cost below 1 counts as 1.
 struct NavFilter {
     uint32_t areas = kAllAreas;
     std::array<float, kNavAreaCount> costs{1, 1, 1, 1, 1, 1, 1};

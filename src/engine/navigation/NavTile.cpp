@@ -113,8 +113,8 @@ void NavTile::CheckLinks() const {
 dtQueryFilter ToDetour(const NavFilter& filter) {
     dtQueryFilter result;
     result.setIncludeFlags(static_cast<uint16_t>(filter.areas));
-    // Raise costs below 1. Otherwise, the search would overestimate the remaining distance, and could miss the cheapest
-    // path.
+    // Each cost must be at least 1. Otherwise, the search would overestimate the remaining cost, and could miss the
+    // cheapest path.
     for (int area = 0; area < kNavAreaCount; ++area)
         result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
     return result;

@@ -45,7 +45,7 @@ struct EmitParams {
     std::optional<Vector3> axisOfRotation;
     std::optional<Color> startColor;
     std::optional<uint32_t> randomSeed;
-    /// Whether to add a random point of the system's shape to `position`. The point includes the shape's own
+    /// Whether `position` is relative to a random point in the system's shape. If false, the particle starts exactly at
     /// `position`.
     bool applyShapeToPosition = false;
 };

@@ -10,8 +10,8 @@ class Collider;
 enum class SimulationSpace { Local, World, Custom };
 ENUM_NAMES(SimulationSpace, "local", "world", "custom")
 
-/// Basic settings of a particle system. Start values that are curves are evaluated at the elapsed fraction of
-/// `duration`.
+/// Basic settings of a particle system. A start value can be a curve over the emission cycle: 0 applies to particles
+/// emitted at the start of the cycle, 1 to those at its end.
 struct ParticleMain {
     /// Length of one emission cycle, in seconds.
     float duration = 1;

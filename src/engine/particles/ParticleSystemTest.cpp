@@ -57,7 +57,8 @@ TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
             *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
             "emission": {"rate": 41, "bursts": [{"time": 0.05, "count": 100, "cycles": 2, "interval": 0.25}]})");
         RunFrames(frames, 2.0f / frames);
-        // After 1.9 s: 77 particles from the rate, and both bursts in each of four cycles.
+        // In 1.9 s, the system emits 77 particles at its rate of 41 per second. In addition, it emits two bursts of 100
+        // particles in each of the four cycles.
         EXPECT_EQ(system.ParticleCount(), 77u + 800) << frames;
         EXPECT_NEAR(system.Particles()[0].position.z, 1.9f - 1.0f / 41, 0.002f);
     }

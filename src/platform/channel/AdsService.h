@@ -33,7 +33,8 @@ struct AdNotification {
     std::string description;
 };
 
-/// The ad network, accessed through `Service<AdsService>()`. The default has no ads: requests fail in the next frame.
+/// The ad network. Use `Service<AdsService>()` to get the current implementation. The default has no ads: requests fail
+/// in the next frame.
 class AdsService : public Tracked {
 public:
     static constexpr int kNoAd = 509;

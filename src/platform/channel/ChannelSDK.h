@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A channel: the SDK of a store or publisher, used to sign in and to report roles (the player's characters). Most
-/// channels call a class of the host application, which replies through `ChannelBridge`.
+/// The SDK of a login provider, such as an app store. Signs the player in, and tells the provider about the player's
+/// character (the "role"). Most SDKs are part of the host application, which replies through `ChannelBridge`.
 class ChannelSDK {
 public:
     explicit ChannelSDK(std::string activityName = {}) : m_ActivityName(std::move(activityName)) {}
@@ -29,7 +29,7 @@ public:
 
     TextCallback OnLoginResult, OnLogout, OnLoginCancel, OnRealNameResult, OnRegisterSuccess, OnLeaveTimeout;
     Delegate<void(int)> OnShowGameExitDialog;
-    /// Name of the host application's class for this channel. If empty, all calls to the host fail.
+    /// Name of the class in the host application that calls the provider's SDK. If empty, all calls to the host fail.
     std::string m_ActivityName;
 
 protected:
@@ -43,7 +43,7 @@ private:
     std::optional<HostValue> CallHost(const std::string& method, const HostArguments& args) const;
 };
 
-/// A channel of another company. Its SDK is part of the host application, to which logins are forwarded.
+/// The SDK of another company. It is part of the host application, to which logins are forwarded.
 class ThirdChannelSDK : public ChannelSDK {
 public:
     using ChannelSDK::ChannelSDK;
@@ -57,13 +57,14 @@ public:
     /// JSON may contain a session key.
     static std::string GetStringFromJson(const std::string& str, const std::string& keystr);
 
-    /// Last reported role name.
+    /// Last reported name of the player's character.
     std::string RoleName;
-    /// Last reported role level; 0 if the role was only just created.
+    /// Last reported level of the player's character; 0 if the character was only just created.
     int Level = 0;
 
 protected:
-    /// Reports a role. `type` is 0 if the role was created, 1 if it entered a server, and 2 if it reached a new level.
+    /// Reports what has happened to the player's character. `type` is 0 if the character was created, 1 if it entered a
+    /// server, and 2 if it reached a new level.
     virtual void UploadRoleInfo(const std::string& /*name*/, const std::string& /*id*/, int /*type*/, int /*lv*/) {}
 };
 

@@ -12,7 +12,8 @@ enum class ChannelType : int32_t;
 enum class CV_ReportType : int32_t { RT_ENTER_GAME, RT_CREATE_ROLE, RT_LEVEL_UP };
 enum class AdState : int32_t { START_PLAY = 1, BAR_CLICK, COMPLETE_PLAY };
 
-/// An event of a role (the player's character on a server) that is reported to the channel.
+/// An event in the life of the player's character (the "role"), such as reaching a new level. The login provider is
+/// notified of it.
 struct CV_ReportData {
     CV_ReportType ReportType = CV_ReportType::RT_ENTER_GAME;
     std::string RoleId;
@@ -35,7 +36,7 @@ struct LoginListener {
     TextCallback callback_OnChangeAccountLoginSDKFail;
 };
 
-/// Signs the player in and out, as a guest or through a channel.
+/// Signs the player in and out, as a guest or through a login provider such as an app store.
 class ChannelSDKClient final : public IClient {
 public:
     static constexpr const char* LAST_LOGIN_TYPE = "ZN_LAST_LOGIN_TYPE";
@@ -43,7 +44,8 @@ public:
     void Init() override;
     void SetListener(const LoginListener& listener) { mListener = listener; }
 
-    /// Signs the player in with the saved login type. For a guest, the callback runs immediately.
+    /// Signs the player in with the saved login type. If this succeeds, calls `callback_onloginsuccess`; for a guest,
+    /// before this function returns.
     void SignIn();
     void SignInOnBindAccount(ChannelClientType channelClientType);
     void SignInOnChangeAccount(ChannelClientType channelClientType);
@@ -56,7 +58,7 @@ public:
 
     void ReportData(const CV_ReportData* data);
     void AdRecord(AdState, const std::string& /*rid*/, const std::string& /*ecpm*/) {}
-    /// Returns whether the channel shows its own dialog when the player quits.
+    /// Returns whether the login provider's SDK shows its own dialog when the player quits.
     bool SupporExit() const { return false; }
     void Exit();
 

@@ -34,7 +34,7 @@ class QYSDK final : public ChannelSDK {
     void Logout() override { CallSdkFunc("Logout"); }
 };
 
-/// A channel that also reports logouts and all role events to the host application.
+/// Also reports logouts, and everything that happens to the player's character, to the host application.
 class ReportingChannel : public ThirdChannelSDK {
     void Logout() override { CallSdkFunc("Logout"); }
     void UploadRoleInfo(const std::string& name, const std::string& id, int type, int lv) override {

@@ -18,7 +18,8 @@ enum class ChannelType : int32_t {
     Facebook
 };
 
-/// Owns all channels, and forwards calls to the current one. If there is no current channel, calls do nothing.
+/// Owns the SDKs of all login providers, and forwards calls to the current one. If no provider has been selected, calls
+/// do nothing.
 class ChannelSDKManager : public Singleton<ChannelSDKManager> {
 public:
     ChannelSDKManager();
@@ -26,7 +27,7 @@ public:
     void SDK_SetCurrentChannel(ChannelType channelType);
     ChannelSDK* CurrentChannel() const { return m_CurrentChannel; }
 
-    /// `SetOnLoginResult` and `SetOnLogout` set the callback of the current channel only.
+    /// `SetOnLoginResult` and `SetOnLogout` only affect the current login provider.
     void SetOnLoginResult(const TextCallback& callback);
     void SetOnLogout(const TextCallback& callback);
 
@@ -53,8 +54,8 @@ private:
     ChannelSDK* m_CurrentChannel = nullptr;
 };
 
-/// Forwards the host application's replies to the current channel. The host finds the scene object "ChannelSDK" and
-/// these methods by name, so they must not be renamed.
+/// Forwards the host application's replies to the SDK of the current login provider. The host finds the scene object
+/// "ChannelSDK" and these methods by name, so they must not be renamed.
 class ChannelBridge final : public Component {
 public:
     static ChannelBridge& Instance();

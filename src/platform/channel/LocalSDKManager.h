@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The scripts' API for logins, role reports and ads. Also reports ad events to telemetry.
+/// Script API for logins and ads. Also reports ad events to telemetry.
 class LocalSDKManager final : public Component, public IManager {
 public:
     using Action = Delegate<void()>;
@@ -29,7 +29,8 @@ public:
     void SignInOnChangeAccount(int32_t loginType) { Login().SignInOnChangeAccount(ChannelClientType{loginType}); }
     bool SupporExit() { return Login().SupporExit(); }
     void Exit() { Login().Exit(); }
-    /// Reports an event of a role (the player's character). `dataType` is a `CV_ReportType`.
+    /// Tells the login provider what has happened to the player's character (the "role"). `dataType` is a
+    /// `CV_ReportType`.
     void ReportData(int32_t serverId, const std::string& serverName, const std::string& roleId,
                     const std::string& cpOpenId, const std::string& roleName, int32_t roleCreateTime, int32_t roleLevel,
                     int32_t dataType);

@@ -12,9 +12,9 @@ public:
     virtual void Init() = 0;
 };
 
-/// Owns one client per class, for the whole run.
+/// Creates the clients of external services: one object of each class, which exists until the game ends.
 struct SDKClientManager {
-    /// Returns the client of this class, creating it on first use. The caller must call `Init`.
+    /// Returns the object of the class `Client`, creating it on first use. The caller must call `Init`.
     template <std::derived_from<IClient> Client>
     static Client& GetClient() {
         return Runtime::State<Client>();

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// Login through a social network, accessed through `Service<SocialLogin>()`. The default cancels every login.
+/// Login through a social network. Use `Service<SocialLogin>()` to get the current implementation. The default cancels
+/// every login.
 class SocialLogin {
 public:
     struct AccessToken {

@@ -18,8 +18,8 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `ask` with the address of each active network interface, except loopback, until a result isn't empty. Returns
-/// this result.
+/// Calls `ask` with the addresses of all active network interfaces, except loopback. Returns the first non-empty
+/// result.
 template <class Ask>
 std::string AskInterfaces(Ask&& ask) {
     ifaddrs* all = nullptr;
@@ -54,7 +54,8 @@ std::string NewId() {
     return id;
 }
 
-/// Language codes for `GetCountryCode`, indexed by `SystemLanguage`.
+/// Return values of `GetCountryCode`, indexed by `SystemLanguage`. Despite the function's name, most of them are
+/// language codes.
 constexpr const char* kCountries[] = {"AF", "ara", "EU", "BY",  "BG", "CA", "zh",  "CS", "DA",  "NL",  "en",
                                       "ET", "FO",  "FI", "fra", "de", "EL", "IW",  "HU", "IS",  "ind", "IT",
                                       "jp", "kor", "LV", "LT",  "NO", "PL", "pt",  "RO", "ru",  "SH",  "SK",

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Optional services of the device and its app store. Each is a callback, and does nothing unless it is set. Accessed
+/// Optional services of the device and its app store. Each is a callback, and does nothing unless it is set. Use them
 /// through `DeviceServices::Get()`.
 struct DeviceServices {
     /// Checks whether analytics is available. Calls `done`, possibly later, with "Available" or the reason why it

@@ -17,8 +17,7 @@ enum class HapticPreset : int32_t {
     SoftImpact,
 };
 
-/// The device's vibration motor, accessed through `Runtime::State<Haptics>()`. Does nothing until the callbacks are
-/// set.
+/// The device's vibration motor. Use it through `Runtime::State<Haptics>()`. Does nothing until the callbacks are set.
 struct Haptics {
     Delegate<void(HapticPreset preset)> playPreset;
     /// Vibrates at a constant strength. Amplitude and frequency are between 0 and 1.

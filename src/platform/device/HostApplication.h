@@ -17,8 +17,8 @@ struct HostObject {
 using HostValue = std::variant<std::monostate, bool, int32_t, std::string, HostObject>;
 using HostArguments = std::vector<HostValue>;
 
-/// The phone application that runs the game, accessed through `Service<HostApplication>()`. Failed calls throw `Error`.
-/// By default, there is no host application, so all calls fail.
+/// The phone application that runs the game. Use `Service<HostApplication>()` to get the current implementation. Failed
+/// calls throw `Error`. By default, there is no host application, so all calls fail.
 class HostApplication {
 public:
     virtual ~HostApplication() = default;

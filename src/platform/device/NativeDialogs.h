@@ -25,7 +25,8 @@ struct NativeAlert {
     std::vector<Button> buttons;
 };
 
-/// Operating system dialogs, accessed through `Service<NativeDialogs>()`. The default shows nothing.
+/// Dialogs of the operating system. Use `Service<NativeDialogs>()` to get the current implementation. The default shows
+/// nothing.
 class NativeDialogs {
 public:
     virtual ~NativeDialogs() = default;

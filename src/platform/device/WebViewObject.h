@@ -27,7 +27,7 @@ struct WebViewState {
     std::string url;
 };
 
-/// Displays web pages, accessed through `Service<WebViews>()`. The default displays nothing.
+/// Displays web pages. Use `Service<WebViews>()` to get the current implementation. The default displays nothing.
 class WebViews {
 public:
     virtual ~WebViews() = default;

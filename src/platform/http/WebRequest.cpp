@@ -22,7 +22,8 @@ constexpr long kConnectSeconds = 20;
 constexpr long kStalledSeconds = 30;
 /// Size of the receive buffer.
 constexpr long kBlock = 128 << 10;
-/// Maximum number of full buffers read per frame: 4 MiB.
+/// Received data is read at most this many times per frame. With a full buffer each time, this is 4 MiB for each
+/// request.
 constexpr int kBlocksPerFrame = 32;
 /// Maximum time in seconds that one frame adds towards a timeout. Requests make no progress during a long frame, so a
 /// long frame must not make them time out.

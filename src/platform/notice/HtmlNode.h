@@ -35,7 +35,7 @@ public:
     HtmlNodePtr ToVellicRichNode() const;
     /// Returns the tree as markup for a `RichText`.
     std::string ToTextProRichText() const;
-    /// Returns the tree as markup for a plain label.
+    /// Returns the tree as markup for labels that support `<a href>` links, but no alignment.
     std::string ToMerrowRichText() const;
     /// Returns the tree as JSON, for debugging.
     std::string ToString() const;

@@ -2,7 +2,7 @@
 #include "engine/base/Format.h"
 #include "platform/notice/HtmlNode.h"
 
-// Parses HTML into a tree of tags and texts, and tags into their names and attributes.
+// Parses HTML into a tree of tags and text, and tags into their names and attributes.
 
 namespace Quillory::Html2VellicRich {
 
@@ -51,7 +51,7 @@ private:
     std::vector<HtmlNode*> _parentHtmlNodeStack{root.get()};
 };
 
-/// Splits HTML into texts and tags.
+/// Splits HTML into tags and the text between them.
 class HtmlMachine {
 public:
     void ApendChar(char c) {

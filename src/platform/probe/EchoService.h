@@ -14,11 +14,12 @@ public:
     virtual std::optional<int> Time() { return std::nullopt; }
 };
 
-/// Sends pings (ICMP), accessed through `Service<EchoService>()`.
+/// Sends pings (ICMP). Use `Service<EchoService>()` to get the current implementation.
 class EchoService {
 public:
     virtual ~EchoService() = default;
-    /// Pings a machine. No reply arrives if `address` isn't an IPv4 address, or if the system doesn't allow the socket.
+    /// Pings a machine. No reply arrives if `address` isn't an IPv4 address, or if the operating system doesn't allow
+    /// the game to send pings.
     virtual std::unique_ptr<Echo> Start(const std::string& address);
 };
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Starts the attribution service, and sends it the launch, logins, and events from scripts.
+/// Starts the attribution service, and reports launches, logins, and events from scripts to it.
 class AFSdkManager final : public Component, public IManager, public IConversionListener {
 public:
     /// Returns the manager. Logs an error and returns null if it isn't registered.
@@ -23,9 +23,9 @@ public:
     static EventProperties& GetEventDataDic();
     static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
     /// Reports an event to the attribution service or, if it is "af_purchase", to the lobby service. Then clears the
-    /// map from `GetEventDataDic`.
+    /// shared map that `GetEventDataDic` returns.
     static void AFReportData(const std::string& eventName, const EventProperties* values);
-    /// Returns the values of a launch event. Despite its name, it reports nothing.
+    /// Returns the values of a launch event. Despite its name, this function doesn't report anything.
     static const EventProperties& AFReportLaunchEvent();
 
     void onConversionDataSuccess(const std::string& data) override;

@@ -151,7 +151,8 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 
 void DataPostManager::OnGameStart() {
     const GraphicsDeviceInfo& graphics = Runtime::State<GraphicsDeviceInfo>();
-    // The telemetry services expect two texture formats under the names of other formats.
+    // Two of these names are misleading, but the telemetry services expect them: "SupportsTextureFormat_DefaltHDR" is
+    // about the format R16, and "SupportsTextureFormat_ARGBHalf" about ARGB4444.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
                                {"GraphicsDeviceName", kGraphicsDeviceName},

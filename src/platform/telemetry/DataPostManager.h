@@ -17,11 +17,12 @@ public:
     DataPostManager();
     static DataPostManager& sharedInstance();
 
-    /// Sends an event if the upload mask enables its group. If the mask isn't a number, all groups are enabled. Adds
-    /// the common properties to `properties`, and removes properties without a value.
+    /// Sends an event, unless the version file disables events of this type: its value `TAUpload` is a bit mask, in
+    /// which each bit stands for 10,000 types. If `TAUpload` isn't a number, all events are sent. Adds the common
+    /// properties to `properties`, and removes properties without a value.
     void PostData(FunnelDataType type, const std::string& tag, EventProperties* properties = nullptr);
-    /// Sends an event, ignoring the upload mask. Adds the common properties to `properties`, and removes properties
-    /// without a value.
+    /// Sends an event, even if the version file disables telemetry events. Adds the common properties to `properties`,
+    /// and removes properties without a value.
     void PostData(const std::string& eventName, const std::string& tag, EventProperties* properties = nullptr);
     /// Sends an event with the stopwatch's time in milliseconds as "CostTime".
     void PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time);

@@ -22,12 +22,12 @@ private:
     std::deque<TelemetryEvent> mLast;
 };
 
-/// Product analytics, accessed through `Service<AnalyticsService>()`.
+/// Product analytics. Use `Service<AnalyticsService>()` to get the current implementation.
 class AnalyticsService : public EventHistory {
 public:
     enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
 
-    /// Starts the service. Implementations should use its normal mode, not a debug mode, and the local time zone.
+    /// Starts the service. Implementations should use the local time zone, and no debug mode.
     virtual void Start(const std::string& /*appId*/, const std::string& /*receiver*/) {}
     virtual void Identify(const std::string& distinctId) { mDistinctId = distinctId; }
     virtual std::string GetDistinctId(const std::string& /*appId*/) { return mDistinctId; }
@@ -56,7 +56,8 @@ private:
     EventProperties mUser;
 };
 
-/// The cloud log, accessed through `Service<CloudLogService>()`. Unlike analytics events, its records have no name.
+/// The cloud log. Use `Service<CloudLogService>()` to get the current implementation. Unlike analytics events, its
+/// records have no name.
 class CloudLogService : public EventHistory {
 public:
     struct Access {
@@ -87,8 +88,8 @@ protected:
     ~IConversionListener() = default;
 };
 
-/// Finds out which advertisement brought a player to the game, and reports that player's events. Accessed through
-/// `Service<AttributionService>()`.
+/// Finds out which advertisement brought a player to the game, and reports that player's events. Use
+/// `Service<AttributionService>()` to get the current implementation.
 class AttributionService : public EventHistory {
 public:
     virtual void SetDebug(bool) {}

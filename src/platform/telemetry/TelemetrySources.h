@@ -7,11 +7,12 @@
 
 namespace Quillory {
 
-/// Values that telemetry needs from the version files and scripts. Set at startup, and accessed through
+/// Values that telemetry needs from the version files and scripts. Set at startup in
 /// `Runtime::State<TelemetrySources>()`.
 struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
+    /// Returns `TAUpload` from the version file: a bit mask that selects which events are sent.
     Source uploadMask;
     /// `AppVersion` returns the version of the installed application, `SourceVersion` the version of its resources.
     Source AppVersion, SourceVersion;

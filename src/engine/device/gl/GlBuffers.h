@@ -7,18 +7,18 @@ namespace Quillory {
 
 class ComputeBuffer;
 
-/// GPU copies of meshes and compute buffers, and buffers for the data of a frame plan.
+/// GPU copies of meshes and compute buffers, and buffers for the data of a `FramePlan`.
 class GlBuffers {
 public:
     GlBuffers();
     GlBuffers(const GlBuffers&) = delete;
     ~GlBuffers();
 
-    /// Uploads the plan's vertices, bones and pass values.
+    /// Uploads the vertices, bone matrices and pass values of the `FramePlan`.
     void Upload(const FramePlan& plan);
     void BindPass(size_t index) const;
     void BindBones(uint32_t firstRow) const;
-    /// If `mesh` is null, binds the plan's own triangles.
+    /// Binds the triangles of a mesh. If `mesh` is null, binds those that the `FramePlan` itself contains.
     void BindMesh(const Mesh* mesh);
     void BindStorage(int unit, const ComputeBuffer* buffer);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes);

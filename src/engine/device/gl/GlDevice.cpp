@@ -177,7 +177,7 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
     if (!program) {
         shader = Shader::FindBuiltIn("Hidden/Broken").get();
-        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kCopies));
+        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kInstanced));
         if (!program) return;
     }
 
@@ -191,10 +191,11 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
 
     UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
-    if (draw.variant & (VariantBits::kBones | VariantBits::kCopies)) mBuffers.BindBones(draw.firstBoneRow);
+    if (draw.variant & (VariantBits::kBones | VariantBits::kInstanced)) mBuffers.BindBones(draw.firstBoneRow);
     mBuffers.BindMesh(draw.mesh);
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)), GLsizei(draw.copies));
+                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)),
+                            GLsizei(draw.instanceCount));
 }
 
 void GlDevice::UseProgram(const GlProgram& program) {
@@ -217,7 +218,7 @@ void GlDevice::SetStates(const PassStates& states) {
     const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
     const GLenum destination = ChoiceAt(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
-    // Keep the target's alpha equal to its coverage, so that the target can be blended over other pictures.
+    // Keep the target's alpha equal to its coverage, so that the target can be blended over other images.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
     Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));

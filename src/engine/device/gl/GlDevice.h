@@ -7,16 +7,16 @@
 
 namespace Quillory {
 
-/// Executes frame plans with OpenGL ES 3.1. The context must be current as long as the device exists. The device keeps
-/// none of the game's objects alive, so that tests can share one device.
+/// Executes a `FramePlan` with OpenGL ES 3.1. The context must be current as long as the device exists. The device
+/// keeps none of the game's objects alive, so that tests can share one device.
 class GlDevice {
 public:
     GlDevice();
 
     void Run(const FramePlan& plan);
-    /// Redirects all drawing into `target` to the window. Null ends the redirection.
+    /// From now on, everything that would be drawn into `target` is drawn into the window instead. Null ends this.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
-    /// Copies the picture to the window. `width` and `height` are the window's size.
+    /// Copies the image to the window. `width` and `height` are the window's size.
     void Present(RenderTexture& picture, int width, int height);
     /// The `Read` functions wait until the GPU has finished.
     void Read(const RenderTexture& source, Texture& pixels);
@@ -24,8 +24,8 @@ public:
     void Finish();
 
     bool CanRenderTo(GraphicsFormat format) { return mTextures.CanRenderTo(format); }
-    /// Returns the number of textures, meshes and buffers in GPU memory. GPU copies of destroyed assets are released
-    /// when the next plan runs.
+    /// Returns the number of textures, meshes and buffers in GPU memory. GPU copies of destroyed assets are released at
+    /// the next call to `Run`.
     size_t CopyCount() const { return mTextures.Count() + mBuffers.Count(); }
 
 private:

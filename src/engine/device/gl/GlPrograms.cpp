@@ -14,13 +14,13 @@ namespace {
 constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kTextured, "TEXTURED"},
                                                                 {VariantBits::kShadows, "SHADOWS"},
                                                                 {VariantBits::kLamps, "LAMPS"},
-                                                                {VariantBits::kCopies, "COPIES"}};
+                                                                {VariantBits::kInstanced, "COPIES"}};
 
 /// Returns the variant bits that affect the code of a pass. Variants that only differ in other bits share a program.
 uint32_t RelevantBits(const ParsedShader& parsed, const ShaderPass& pass) {
     const std::string code = parsed.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
-    uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
+    uint32_t bits = VariantBits::kBones | VariantBits::kInstanced | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
     for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
     for (size_t i = 0; i < parsed.keywords.size(); ++i) bits |= uint32_t(mentions(parsed.keywords[i])) << i;
     return bits;

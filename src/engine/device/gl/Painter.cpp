@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Returns whether the frame also reads the picture that it draws into.
+/// Returns whether the frame reads the texture that it draws into.
 static bool ReadsBack(const FramePlan& plan, const RenderTexture& picture) {
     return std::ranges::any_of(plan.draws, [&](const PlannedDraw& draw) { return draw.texture == &picture; }) ||
            std::ranges::any_of(plan.passes, [&](const PlannedPass& pass) { return pass.depthFrom == &picture; });
@@ -29,7 +29,7 @@ void Painter::DrawFrame() {
     const RenderTexture& picture = mBuilder.ScreenTarget();
     mInWindow = toWindow && !ReadsBack(plan, picture);
     mDrawn = !mInWindow;
-    // Keep the redirection until the frame is shown: the game may still draw into the picture before that.
+    // Keep drawing into the window until `Present` is called: the game may still add something to this frame.
     mDevice.DrawIntoWindow(mInWindow ? &picture : nullptr);
     mDevice.Run(plan);
 }

@@ -14,8 +14,8 @@ public:
     Painter(const Painter&) = delete;
     ~Painter();
 
-    /// Whether to skip frames that nobody would see, including the pictures of cameras that render to a texture.
-    /// Doesn't affect pictures that the game requests with `Camera::Render` or `Graphics::Execute`.
+    /// Set this while nobody can see the frames. They are then not drawn, not even by cameras that render to a texture.
+    /// Calls to `Camera::Render` and `Graphics::Execute` still draw.
     bool skipsFrames = false;
     /// Whether to draw frames directly into the window, without drawing them into a texture first. A screenshot then
     /// has to draw the frame again.
@@ -23,7 +23,7 @@ public:
 
     /// Copies the last frame to the window, unless the frame was drawn there directly.
     void Present(int width, int height);
-    /// Returns a picture of the last frame. Draws the frame now if it was skipped or only drawn into the window.
+    /// Returns an image of the last frame. Draws the frame now if it was skipped or only drawn into the window.
     std::shared_ptr<Texture> Screenshot();
     /// Writes a PNG file. If this fails, logs an error and returns false.
     bool SaveScreenshot(const std::string& file);

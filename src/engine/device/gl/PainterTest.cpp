@@ -407,7 +407,7 @@ TEST_F(PainterTest, BuiltInShadersCompileWithAllOptionsOnAndOff) {
         ASSERT_TRUE(shader.Parsed());
         for (int pass = 0; pass < int(shader.Parsed()->passes.size()); ++pass) {
             const uint32_t all = ~VariantBits::kBones | 4 << VariantBits::kBonesShift;
-            const uint32_t some = all & ~(VariantBits::kTextured | VariantBits::kHighDetail | VariantBits::kCopies);
+            const uint32_t some = all & ~(VariantBits::kTextured | VariantBits::kHighDetail | VariantBits::kInstanced);
             for (const uint32_t variant : {0u, all, some}) {
                 EXPECT_TRUE(programs.Get(shader, pass, variant)) << name;
             }

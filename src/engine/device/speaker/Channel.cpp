@@ -130,8 +130,8 @@ void Channel::UpdatePosition(const Voice& voice) const {
     if (const AudioListener* listener = AudioListener::Current()) {
         const Transform& ears = listener->GetTransform();
         const Vector3 to = ears.InverseTransformDirection(voice.WorldPosition() - ears.Position());
-        // Move sounds that are closer than a metre towards the front, so that the player's own footsteps don't jump
-        // from ear to ear.
+        // If a sound is less than a metre away, shift its direction towards the front. Otherwise, the player's own
+        // footsteps would jump from ear to ear.
         way = Lerp(way, to.Normalized(), voice.spatial.blend * Clamp01(to.Length()));
     }
     alSource3f(mSource, AL_POSITION, way.x, way.y, -way.z);

@@ -10,17 +10,17 @@ namespace Quillory {
 /// time.
 class Speaker {
 public:
-    /// Sample rate of a loopback speaker, in frames per second.
+    /// Sample rate of the output of `Mix`, in hertz.
     static constexpr int kLoopbackRate = 44'100;
 
     static std::unique_ptr<Speaker> Open();
-    /// Creates a speaker without a sound card. Its output is read with `Mix`.
+    /// Creates a speaker for tests, which doesn't use a sound card. To get its output, call `Mix`.
     static std::unique_ptr<Speaker> OpenLoopback();
     ~Speaker();
 
     /// Starts, updates and ends the audible sounds. Call this once per frame.
     void Update();
-    /// Loopback only: fills `samples` with the next part of the output, in interleaved stereo.
+    /// Fills `samples` with the next part of the output, in interleaved stereo. Only for speakers from `OpenLoopback`.
     void Mix(std::span<float> samples);
 
 private:

@@ -216,7 +216,8 @@ TEST_F(SpeakerTest, PlaysLoudestTwoOfEqualSoundsWithPosition) {
     EXPECT_NEAR(play(4), (1 + 2 + 3 + 4) * one, 0.02f) << "all looped sounds must play, because they may come nearer";
 }
 
-/// The long frame ends the voice, but the mixer has only played a small part of the sound.
+/// After a frame of half a second, the game considers the sound finished, although only its beginning has been heard.
+/// The speaker must still play the rest.
 TEST_F(SpeakerTest, SoundPlaysToItsEndDespiteLongFrame) {
     voice.Play(Clip(0.4f, WavTone(0.4f, 0.4f)));
     Listen(1 / 30.0f);

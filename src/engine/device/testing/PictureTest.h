@@ -10,8 +10,7 @@ class Painter;
 class SceneObject;
 class Texture;
 
-/// Base class for tests that check rendered pictures. Renders each frame at 100 x 100 pixels, without needing a
-/// display.
+/// Base class for tests that check rendered images. Renders each frame at 100 x 100 pixels, without needing a display.
 class PictureTest : public GameTest {
 protected:
     PictureTest();
@@ -29,7 +28,7 @@ protected:
     /// the bottom left.
     static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color,
                                             int tolerance = 4);
-    /// Checks the four by four pixels around a point in the last picture.
+    /// Checks the four by four pixels around a point in the last image.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
         return Shows(*picture, {x - 2, y - 2, 4, 4}, color, tolerance);
     }

@@ -12,8 +12,8 @@
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1.so\nleak:_dri.so\nleak:libEGL_mesa.so\nleak:libGLX_mesa.so\nleak:libLLVM\nleak:libX11.so\n";
 }
-// Without the second option, the leak check sometimes crashes at the end of the program: it mistakes a library's small
-// thread-local storage for a block of an older C library, and reads the block's address from the bytes before it.
+// Without `intercept_tls_get_addr=0`, the leak check sometimes crashes at the end of the program, because it
+// misinterprets the thread-local storage of some libraries.
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0:intercept_tls_get_addr=0";
 }
@@ -67,8 +67,8 @@ void DesktopWindow::Open(Resolution size) {
 bool DesktopWindow::FitIntoDisplay(Resolution& size) const {
     constexpr int kTitle = 40;
     SDL_Rect room;
-    // Some window managers only report the usable area of another display. The area reported for this display is then
-    // empty; ignore it.
+    // Ignore an empty area: some window managers only know the usable area of one display, and report an empty area for
+    // all others.
     if (!UsesDisplay() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
     const bool fits = size.width <= room.w && size.height + kTitle <= room.h;
     size = {std::min(size.width, room.w), std::min(size.height, room.h)};

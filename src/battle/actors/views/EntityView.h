@@ -27,7 +27,7 @@ protected:
     /// Called before a footstep is played. Returns false if the last one was less than 0.1 s of real time ago, or if
     /// the battle is paused.
     bool TryStartFootstepCooldown();
-    /// Plays a sound from the music table at the view's position. Set `other` if another player makes the sound.
+    /// Plays a sound from the music table at the position of the model. Set `other` if another player makes the sound.
     void PlaySound(int32_t musicId, bool other = false) const;
 
     /// Shows a part of the model, or hides it by moving it far away. Does nothing if `part` is null.

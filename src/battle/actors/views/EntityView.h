@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Base class of components on a pooled model, which is reused for one entity after another.
+/// Base class of views: components on an entity's model that control its health bar, shadow or footsteps, for example.
+/// Models are pooled, so a view is reused for one entity after another.
 class EntityView : public Component {
 public:
     /// Whether the view has an entity. True from `Init` to `Uinit`.

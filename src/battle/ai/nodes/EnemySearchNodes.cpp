@@ -27,7 +27,7 @@ protected:
     ActorParameter targetBB;
 };
 
-/// Base class of searches that run as a job, at most once every `_waitTime` seconds.
+/// Base class of searches that run on a worker thread, at most once every `_waitTime` seconds.
 class TimedSearch : public FanSearch {
 public:
     FIELDS_AND_BASE(TimedSearch, FanSearch, _waitTime)

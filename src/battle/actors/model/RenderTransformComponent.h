@@ -137,7 +137,7 @@ private:
     void PutOnLayer(std::optional<int> layer);
     void WriteFresnel(const Color& color, float intensity);
 
-    LentObject mShell, mBody;
+    LentObject mOuterModel, mCharacterModel;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
     /// Original materials of the character model.

@@ -9,8 +9,9 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Callbacks that give the battle access to later layers, which set them at start-up. Tests set their own. Access them
-/// with `Runtime::State<BattleServices>()`.
+/// Callbacks for functions that the battle needs, but can't call directly, because they belong to other parts of the
+/// game, such as the UI. The app sets them at start-up. Tests set their own. Access them with
+/// `Runtime::State<BattleServices>()`.
 struct BattleServices {
     /// Plays the effect with this asset path, and removes it when it has finished.
     Delegate<void(const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward)>
@@ -19,8 +20,8 @@ struct BattleServices {
     Delegate<void(int32_t rankScore)> showIngameWindow;
     /// Called when the match starts, to start measuring the frame rate.
     Delegate<void()> startFrameRateSampling;
-    /// Called when the device's back key is pressed. Asks whether to quit, either in a dialog of the distribution
-    /// channel or through the scripts.
+    /// Called when the device's back key is pressed. Asks the player whether to quit the game. If the platform's SDK
+    /// has its own dialog for this, shows that dialog, otherwise one of the scripts' windows.
     Delegate<void()> onClickBack;
     /// Leaves the battle and returns to the lobby.
     Delegate<void()> backToLobby;

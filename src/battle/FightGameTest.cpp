@@ -31,7 +31,7 @@ using Trace = std::vector<std::string>;
 
 struct Recording {
     Trace trace;
-    /// `act` is called once, when this line is recorded for the first time.
+    /// `Record` calls `act` once, when it adds the line `when` to the trace.
     std::string when;
     std::function<void()> act;
 };

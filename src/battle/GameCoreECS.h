@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Attached to the launcher's scene object when the player enters the game. Updates the network each frame, and
-/// forwards presses of the back key and pauses of the application.
+/// Attached to the launcher's scene object when the player enters the game. Updates the network each frame. Notifies
+/// the game when the back key is pressed, and when the application is paused.
 class GameCoreECS final : public Component {
 protected:
     void Start() override;

@@ -63,8 +63,8 @@ struct SharedValues {
     /// Number of visible effects that mark the ground below charging missiles. While this isn't 0, the camera renders a
     /// depth texture.
     int32_t alterBulletCnt = 0;
-    /// Some areas cancel overlapping enemy areas. Maps the ID of the action that created such an area to the IDs of the
-    /// actions whose areas it cancels.
+    /// Some actions create an area that cancels overlapping enemy areas. The key is the ID of such an action. The value
+    /// contains the IDs of the actions whose areas are cancelled.
     std::map<int32_t, std::set<int32_t>> interruptAreaCreateActionIdsDic;
     /// Parsed parameters of buffs, by buff ID: one list of numbers for each level.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;

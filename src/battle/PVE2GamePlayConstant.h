@@ -112,7 +112,7 @@ struct PVE2GamePlayConstant {
     float MeshAnimLyingLoopTime = 0.5f;
     int32_t BossBattleWarningTimeSec = 30;
 
-    /// Colours of damage numbers, from colour level 1 to 4 (see `GetDamageTextColor`).
+    /// Colours of damage numbers, from low to high damage. `GetDamageTextColor` chooses one of them.
     std::vector<Color32> DamageNumColors;
     int32_t DamageNumPerFrame = 10;
     std::set<int32_t> ServerDamageNumSkillList;
@@ -154,7 +154,8 @@ struct PVE2GamePlayConstant {
     static bool NeedShowServerDamageNum(int32_t skillId);
     static void AddServerDamageNumList(int32_t skillId) { Get().ServerDamageNumSkillList.insert(skillId); }
     static bool NeedNotifySkillDamage(int32_t skillId);
-    /// Returns the colour level of a damage number, from 1 to 4. The level is higher for more damage.
+    /// Returns which colour in `DamageNumColors` a damage number has: from 1 (the first colour) for low damage to 4 for
+    /// high damage.
     static int32_t GetDamageTextColor(int32_t attackBase, int32_t damage);
 
     static int32_t GetMaxRagdollCount();

@@ -13,8 +13,8 @@ namespace Quillory {
 uint32_t ConvertFloat2Int(float value, float mul);
 int32_t ConvertFloat2Int32(float value, float mul);
 
-/// Normalises the angle `eulerAngles.y` to 0 to 360 degrees, multiplies it by `mul`, and rounds it to an integer. An
-/// angle slightly below 0 may be rounded up to 360 degrees.
+/// Converts the angle `eulerAngles.y` to the range from 0 to 360 degrees, multiplies it by `mul`, and rounds it to an
+/// integer. An angle slightly below 0 may be rounded up to 360 degrees.
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 

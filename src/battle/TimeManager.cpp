@@ -71,7 +71,8 @@ void TimeManager::PauseFightGame(bool pause) {
 
 void TimeManager::ResendPause() {
     const auto* time = GetSceneComponent<SceneTimeComponent>();
-    // Don't report a pause that the server never knew about, such as the one while the player chooses a new skill.
+    // Don't report a pause that the server never knew about. For example, while the player chooses a new skill, the
+    // battle is only paused on this client.
     if (time && time->lastSentPause) SendPause(*time->lastSentPause && GetFightGame()->Pause());
 }
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Functions for the server's clock, for the length of movement and sync steps, and for pausing the battle. Main thread
-/// only.
+/// Functions for the server's clock, for the duration of frames and fixed steps, and for pausing the battle. Main
+/// thread only.
 class TimeManager {
 public:
     enum class NewSyncFixedUpdateMode { NormalMode = 0, SkillMode = 1 };
@@ -38,8 +38,8 @@ public:
     static bool PauseFightGameClient(bool pause);
     /// Called after a reconnect. Sends the pause state again, because the last message about it may have been lost.
     static void ResendPause();
-    /// Pauses the battle again if another window has resumed it. Call this each frame while a window needs the pause.
-    /// Does nothing once the match has been decided.
+    /// Pauses the battle again if another window has resumed it. A window calls this each frame if the battle must stay
+    /// paused while the window is open. Does nothing once the match has been decided.
     static void KeepPaused(bool notifiesServer);
 };
 

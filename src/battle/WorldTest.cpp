@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-// The numbers of components and systems must never change, because scripts and stored data use them.
+// The IDs of components and systems must never change, because scripts and stored data use them.
 static_assert(IndexOf<IdComponent> == 0 && IndexOf<TransformComponent> == 14 && IndexOf<DisabledComponent> == 33 &&
               IndexOf<EntitySurvivalComponent> == 67 && IndexOf<SceneAIAgentsTransformComponent> == 114);
 static_assert(static_cast<int>(GameSystems::Quillory_ECS_GameCore_ForwardSystem) == 11 &&

@@ -50,14 +50,14 @@ public:
     bool CheckActionState(AIActionState states) const { return (actionState & static_cast<uint32_t>(states)) != 0; }
     void SetActionState(AIActionState states) { actionState |= static_cast<uint32_t>(states); }
     void DisableActionState(AIActionState states) { actionState &= ~static_cast<uint32_t>(states); }
-    /// Resets the flags to `Move`, but keeps `BanRotation` and `Skilling`.
+    /// Sets the flag `Move`, and clears all other flags except `BanRotation` and `Skilling`.
     void ResetActionState();
     void NavigateTo(GameEntity* goal, NavigationType type);
     /// Makes the bot fight the actor and walk to it: sets both `target` and `navigateTarget`.
     void Pursue(GameEntity* goal, NavigationType type);
-    /// Makes the bot stop walking to its goal, and resets its flags. The bot keeps fighting the same enemy.
+    /// Makes the bot stop walking to its goal, and calls `ResetActionState`. The bot keeps fighting the same enemy.
     void StopNavigation();
-    /// Clears the bot's enemy, goal and path, and resets all flags to `Move`.
+    /// Clears the bot's enemy, goal and path. Also sets the flag `Move`, and clears all other flags.
     void ClearContext();
 };
 

@@ -124,8 +124,8 @@ private:
     Subscriptions mEvents;
     bool mIsDue = false, mWasBetweenSteps = false;
     float mSinceTick = 0;
-    /// The second tick of a fixed step can only happen at the start of a frame, and so often comes late. This is the
-    /// sum of these delays, in seconds. The next tick comes earlier by this amount.
+    /// The tick between two fixed steps must wait for the start of a frame, so it is often late. This is the sum of
+    /// these delays, in seconds. The next tick between two steps happens earlier by this amount.
     float mAccumulatedDelay = 0;
 };
 

@@ -23,7 +23,7 @@ bool HasRoot(const GameEntity* actor) {
     return actor && actor->transformComponent() && actor->transformComponent()->GetRoot();
 }
 
-bool StandsInFan(const GameEntity& player, const GameEntity& target, float angle, float range) {
+bool IsInSector(const GameEntity& player, const GameEntity& target, float angle, float range) {
     const Vector3 forward = player.transformComponent()->GetForward();
     return IsInFanShapeOnXZ(PositionOf(player), PositionOf(target), forward, angle, range);
 }
@@ -60,14 +60,14 @@ bool CheckCurrentTargetState(const GameEntity* target) {
 
 bool CheckCurrentTargetStateAndRange(const GameEntity* player, const GameEntity* target, float angle, float range) {
     return HasRoot(player) && HasRoot(target) && CheckCurrentTargetState(target) &&
-           StandsInFan(*player, *target, angle, range);
+           IsInSector(*player, *target, angle, range);
 }
 
 void ResetTargetState(const AIEntity& aiEntity, const GameEntity& player, float angle, float range, bool discard) {
     AIContextComponent* context = aiEntity.aiContextComponent();
     if (!context) return;
     const bool valid = CheckCurrentTargetState(context->target.Get());
-    if (valid && (!player.transformComponent() || StandsInFan(player, *context->target.Get(), angle, range))) return;
+    if (valid && (!player.transformComponent() || IsInSector(player, *context->target.Get(), angle, range))) return;
     context->target = nullptr;
     if (valid ? discard : context->navigationType == NavigationType::Enemy)
         context->NavigateTo(nullptr, NavigationType::None);

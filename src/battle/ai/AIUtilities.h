@@ -26,8 +26,8 @@ bool SamplePostionInNavMeshMaxDistance(const Vector3& start, const Vector3& forw
 float DistanceInXZPlaneSquare(const Vector3& a, const Vector3& b);
 /// Returns whether the agent can find a path. Only checks the next five metres, unless the bot is dribbling a football.
 bool CalculateNextPath(const NavMeshAgent* agent, const Vector3& destination, bool isDribbleFootBall);
-/// Finds a random point on the navigation mesh near `centre` that isn't too close to the target: the distance is about
-/// `minDistance` or greater. Returns false if there is none. In this case, `position` may be outside the mesh.
+/// Finds a random point on the navigation mesh near `centre`. Tries to keep a distance of at least `minDistance` from
+/// the target. Returns false if there is no such point. In this case, `position` may be outside the mesh.
 bool AiRandomPosition(const Vector3& centre, float range, float minDistance, const GameEntity* target,
                       Vector3& position);
 /// Returns a good position near the target. Prefers positions with a clear line of fire if `attack` is true, otherwise
@@ -47,8 +47,8 @@ void ResetTargetState(const AIEntity& aiEntity, const GameEntity& player, float 
 /// Returns a matcher for the possible enemies of the bot `player`. Empty if `player` is null.
 std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player);
 
-/// Turns `player` to the direction `end`, either immediately or gradually. For a gradual turn, `begin` must be the
-/// current direction, and `nCompIndex` the index of `SmoothRotateComponent`.
+/// Makes `player` face in the direction `end`, either immediately or by turning gradually. For a gradual turn, `begin`
+/// must be the current direction, and `nCompIndex` the index of `SmoothRotateComponent`.
 void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate);
 /// Turns towards the target and pulls the trigger if an enemy is in the line of fire. Otherwise releases the trigger
 /// and returns false.

@@ -9,7 +9,7 @@ class AgentComponent;
 
 enum class OffMeshLinkMoveMethod { Teleport, NormalSpeed, Parabola, Curve };
 
-/// Moves a bot across gaps in the navigation mesh that are connected by a link. Attached to the same object as the
+/// Moves a bot along off-mesh links, which lead across gaps in the navigation mesh. Attached to the same object as the
 /// bot's navigation agent.
 class AgentLinkMover final : public Component {
 public:

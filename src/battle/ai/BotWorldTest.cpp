@@ -209,8 +209,8 @@ TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
         SetNewSyncMode(one.newSync);
         ActorInfo record = Record(5, one.actor, 1);
         record.actorBaseData.Make().agentId = one.row;
-        // First let another client control the actor. Then send the expected client twice: the second message should
-        // change nothing.
+        // Send three messages about the client that controls the actor: one with a different client, and two with the
+        // expected one. The last message should change nothing.
         const int64_t other = one.driver == kPlayerId ? kOtherClient : kPlayerId;
         for (const int64_t driver : {other, one.driver, one.driver}) {
             record.agentData.Make() = {.controlId = driver, .controllerIsAI = one.byAI};

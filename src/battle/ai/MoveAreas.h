@@ -12,7 +12,8 @@ struct MoveAreaNode {
     Vector3 _size, _pos;
     /// Relative probability that bots choose this area.
     int32_t _weight = 0;
-    /// Bots that may use the area, as IDs of the table AIInfos. Ignored if `_isPublicAllAI` is true.
+    /// Bots that may use the area. Contains the IDs of their rows in the table AIInfos. Ignored if `_isPublicAllAI` is
+    /// true.
     std::vector<int32_t> _moveabelAiList;
     /// The camp that may use the area; 0 if all camps may.
     int32_t _camp = 0;

@@ -33,8 +33,8 @@ Vector3 UnitOrZero(const Vector3& vector) {
     return vector.SquaredLength() > FLT_MIN ? vector / vector.Length() : Vector3();
 }
 
-/// Nearly all agents are already on the navigation mesh. So first search only this close to the agent, in metres, which
-/// is faster.
+/// Maximum distance, in metres, for the first search for the navigation mesh. It is short, because nearly all agents
+/// are already on the mesh, and a wider search takes longer.
 constexpr float kOnMesh = 0.001f;
 
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {

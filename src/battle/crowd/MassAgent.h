@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// Destination and movement settings of a monster in the crowd. Attached to its logic model, which `FollowJobs` moves.
+/// Destination and movement settings of a monster in the crowd. Attached to its invisible model (`TransformComponent`),
+/// which `FollowJobs` moves.
 class MassAgent final : public Component {
 public:
     Vector3 Destination;

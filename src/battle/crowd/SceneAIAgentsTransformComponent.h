@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Moves the visible models of the crowd smoothly from frame to frame. (The logic models only move in fixed steps.)
-/// Attached to the scene entity.
+/// Moves the visible models of the crowd smoothly from frame to frame. (Their `TransformComponent` only moves in fixed
+/// steps.) Attached to the scene entity.
 class SceneAIAgentsTransformComponent final : public IComponent {
 public:
     /// Maximum number of visible models that this component can move. If there are more monsters, the models of the

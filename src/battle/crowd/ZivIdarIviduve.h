@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Searches for paths from many monsters to the same goal, in jobs. Reuses its buffers.
+/// Searches for paths from many monsters to the same goal, on several threads. Reuses its buffers.
 class NavMeshGraphMultiPathFinder {
 public:
     ~NavMeshGraphMultiPathFinder() { Abort(); }
@@ -58,8 +58,8 @@ public:
     CrowdPath FindPath(const CrowdLocation& from, const CrowdLocation& to) const;
     void FindMultiPath(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                        std::span<const Ref<AIBoidsPath>> boidsPathList);
-    /// Starts a search. `CompleteMultiPath` waits for it, and adds the corners to the paths. Only one search can run at
-    /// a time.
+    /// Starts searching for a path from each of `startLocations` to `endLocation`. `CompleteMultiPath` waits for the
+    /// search, and stores the paths in `boidsPathList`. Only one search can run at a time.
     void FindMultiPathAsync(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                             std::span<const Ref<AIBoidsPath>> boidsPathList);
     void CompleteMultiPath() { m_kPathMultiFinder.CreateResult(); }

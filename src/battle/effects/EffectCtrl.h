@@ -19,7 +19,7 @@ enum class EffectUpdateType : int32_t { NONE = 0, Fixed = 1, Frame = 2 };
 class EffectCtrlData final : public Component {
 public:
     float delayTime = 0;
-    /// The particle system that starts later. If null, uses the particle system of this object.
+    /// The particle system to start after `delayTime`. If null, uses the particle system of this object.
     Ref<ParticleSystem> systems;
 
     FIELDS(EffectCtrlData, delayTime, systems)
@@ -52,7 +52,7 @@ public:
     /// Seconds until the effect ends. If this is 0, the code that started the effect must end it.
     float lifetime = 0;
     bool bPlayChildPS = false;
-    /// Whether `InitLogicData` may give the effect the colour of an ink.
+    /// Whether `InitLogicData` may change the effect's colour to that of a team's ink.
     bool bSupportChangeColor = false;
     /// Particle systems that start together with the effect. If the list is empty, the effect consists of its children
     /// with an `EffectCtrlData`, and ends when all of them have finished.
@@ -64,9 +64,9 @@ public:
     std::vector<Ref<ParticleSystem>> syncParticleSystems;
     Ref<TimelineOperation> timelineOperation;
 
-    /// Set by `InitLogicData`. Null if the particles don't paint ink.
+    /// Paints ink where the particles hit something. Null if they don't paint ink. Set by `InitLogicData`.
     Ref<SplatParticlePainter> splatPainter;
-    /// Set by `InitLogicData`. Null if the particles aren't bullets of a skill.
+    /// Handles hits if the particles are the bullets of a skill, otherwise null. Set by `InitLogicData`.
     Ref<PVE2ParticleBulletTrigger> bulletTrigger;
 
     static const FieldList& Fields();

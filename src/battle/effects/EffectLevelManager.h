@@ -23,9 +23,9 @@ struct EffectQualityInfo {
 
 /// Takes visual effects from their pools if the quality settings allow it, and returns them later.
 ///
-/// A new effect starts in the next frame, so that the caller can set it up first. `AddEffect` often returns null: the
-/// tables may not list the path, there may be too many effects, or the effect may be too far away. If `autoDeallocate`
-/// is false, the effect stays until `RemoveEffect` is called.
+/// A new effect starts in the next frame, so that the caller can set it up first. `AddEffect` often returns null, for
+/// example because the effect is too far away, because there are already too many copies of it, or because the table
+/// EffectLevel has no row for it. If `autoDeallocate` is false, the effect stays until `RemoveEffect` is called.
 class EffectLevelManager final : public Component, public IManager {
 public:
     /// Returns the registered manager. Null if the launcher hasn't registered it yet.
@@ -51,10 +51,10 @@ public:
     /// Returns an effect to its pool. Returns false if the effect wasn't added under this path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
-    /// Moves an effect to another parent. Its ink settings are applied again in the next frame.
+    /// Moves an effect to another parent. If it isn't running yet, it starts in the next frame.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos,
                           const Vector3& localScale, const Vector3& localRotation);
-    /// Moves an effect to another position. Its ink settings are applied again in the next frame.
+    /// Moves an effect to another position. If it isn't running yet, it starts in the next frame.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
     /// Returns whether the quality settings allow another effect with this path. The distance and the owner are only

@@ -148,8 +148,8 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     RunFrames(10);
     effects->RemoveEffect("Capped", instance);
 
-    // Use the same object again, first until it is removed explicitly, then until its lifetime ends. The lifetime of
-    // one effect must not affect the next one.
+    // Use the same object for two more effects. The first one is removed explicitly, the second one ends after its
+    // lifetime. The lifetime of one effect must not affect the next one.
     ASSERT_EQ(Add("Capped", {}, false), instance);
     EXPECT_FALSE(early);
     RunFrames(40);

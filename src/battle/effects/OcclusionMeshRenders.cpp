@@ -13,7 +13,8 @@ namespace Quillory {
 namespace {
 
 struct SeeThroughMaterials {
-    /// The copy keeps its texture alive, so no other texture can get the same address.
+    /// Transparent copies of materials, by base texture. Each copy keeps its texture alive, so no other texture can get
+    /// the same address.
     std::unordered_map<const Texture*, std::shared_ptr<Material>> byTexture;
 };
 
@@ -55,8 +56,8 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
     }
 }
 
-/// Static meshes can be combined into larger ones, whose parts can't become transparent separately. So shows the
-/// original meshes instead.
+/// Shows the original meshes if they have been combined into larger ones. The parts of a combined mesh can't become
+/// transparent separately.
 void OcclusionMeshRenders::ShowOriginalMeshes() const {
     const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// Raised for each hit in which this client controls the attacker or the victim.
+/// Raised for each hit in which this client controls the attacker or the victim. Not raised in the monster mode.
 ///
-/// `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised for the hits of all actors. In the monster
-/// mode, only that event is raised, for each hit by the local player.
+/// The event `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised for the hits of all actors. In the
+/// monster mode, it is raised for the hits of the local player.
 struct DamageInfoEvent {
     /// Entity indices of the attacker and the victim.
     int32_t attacker = 0, victim = 0;
     int32_t weaponOrSkillId = 0;
     int32_t damage = 0;
-    /// The body part that was hit, a `PbProtocol::EActorPartType`. In the monster mode, this is the colour level of the
-    /// damage number instead (see `GetDamageTextColor`).
+    /// The body part that was hit, a `PbProtocol::EActorPartType`. In the monster mode, this is the colour of the
+    /// damage number instead, as returned by `PVE2GamePlayConstant::GetDamageTextColor`.
     int32_t partOrColor = 0;
 
     /// Returns whether this is poison damage, for which the victim is also reported as the attacker.
@@ -28,7 +28,7 @@ struct DamageInfoEvent {
 struct PVE2DamageInfoEvent {
     uint64_t victim = 0;
     int32_t damage = 0;
-    /// Colour level of the damage number, as returned by `GetDamageTextColor`.
+    /// Colour of the damage number, as returned by `PVE2GamePlayConstant::GetDamageTextColor`.
     int32_t color = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PVE2DamageInfo, (victim, ulParam), (damage, iParam), (color, iParam2))

@@ -18,7 +18,7 @@ struct SelectorInfoChangeEvent {
 /// Raised when an air drop is announced, and again when its box has appeared.
 struct BattleRoyalePreCreateEvent {
     int32_t boxIndex = 0;
-    /// Server time of the landing in milliseconds; 0 once the box has appeared.
+    /// Server time in milliseconds at which the air drop lands. 0 once its box has appeared.
     int64_t time = 0;
     Vector3 place;
 
@@ -27,7 +27,7 @@ struct BattleRoyalePreCreateEvent {
 
 /// Raised when the cowboy mode announces where and when the hat will appear.
 struct CowHatPreCreateEvent {
-    /// Server time in milliseconds at which the hat appears.
+    /// Server time in milliseconds at which the cowboy hat appears.
     int64_t time = 0;
     Vector3 place;
 

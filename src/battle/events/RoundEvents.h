@@ -38,8 +38,8 @@ struct FootBallRoundStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// To win, a camp must reach a certain score and keep it for some time. Raised when this time starts, and when the camp
-/// loses the score again.
+/// To win, a camp must reach a certain score and then stay in the lead for some time. Raised when this time starts, and
+/// when it is cancelled because the camp has lost points or the lead.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -50,7 +50,7 @@ struct RushHourEvent {
 
 /// Raised after each `RushHourEvent` in the fishing mode, except during the opening sequence.
 struct DropRushTimeEvent {
-    /// Seconds for which the camp must keep its score to win; 0 if it has lost the score again.
+    /// Seconds for which the camp must stay in the lead to win. 0 if this time was cancelled.
     int32_t seconds = 0;
     /// Only used by scripts.
     std::string text;

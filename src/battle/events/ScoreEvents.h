@@ -11,8 +11,8 @@ struct GameScoreChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 };
 
-/// Raised when an actor's score has changed. Also raised with a null `evtParam` each time the server has sent the
-/// scores of the camps.
+/// Raised when an actor's score has changed. Also raised each time the server has sent the scores of the camps, but
+/// then without parameters (`Event::evtParam` is null).
 struct PersonScoreInfoEvent {
     int32_t actorIndex = 0, score = 0;
 
@@ -32,7 +32,8 @@ struct MvpChangeEvent {
 struct BattleInfoNotifyEvent {
     int32_t playerIndex = 0;
     int32_t kills = 0, deaths = 0, damage = 0;
-    /// How far the player has progressed in each wave of a defence mission. The pointer is only valid during the call.
+    /// How far the player has progressed in each wave of a defence mission. The pointer is only valid while the event
+    /// is being handled.
     const std::vector<int32_t>* waveEnergy = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_BattleInfoNotify, (playerIndex, iParam), (kills, iParam2), (deaths, iParam3),

@@ -4,11 +4,11 @@
 
 namespace Quillory {
 
-/// Raised in each fixed step for a sub-controller with a limited lifetime. A sub-controller is an actor, such as a
-/// drone, that a player steers instead of the hero.
+/// Raised in each fixed step for an actor that a player steers instead of the hero, such as a drone, if its lifetime is
+/// limited.
 struct SubControllerTimeChangeEvent {
     int32_t ownerIndex = 0;
-    /// Time since the sub-controller was created, and its total lifetime, in milliseconds.
+    /// Time since the drone or other steered actor was created, and its total lifetime, in milliseconds.
     int32_t passed = 0, lifetime = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_SubControllerTimeChange, (ownerIndex, iParam), (passed, iParam2), (lifetime, iParam3))

@@ -19,8 +19,8 @@ struct WeaponChangeEvent {
     /// ID of the player's new weapon. 0 if the server offers a choice of weapons (`isOffer`).
     int32_t weaponSkinId = 0;
     bool isOffer = false;
-    /// The weapons from which the player can choose. Null if `isOffer` is false. The pointer is only valid during the
-    /// call.
+    /// The weapons from which the player can choose. Null if `isOffer` is false. The pointer is only valid while the
+    /// event is being handled.
     const std::vector<WeaponOffer>* offers = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_WeaponChange, (weaponSkinId, iParam), (isOffer, bParam), (offers, oParam))
@@ -53,7 +53,8 @@ struct ZoomChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_ZoomChange, (actor, eParam), (isZooming, bParam))
 };
 
-/// Raised for each shot, and when an actor stops throwing or shooting with a skill.
+/// Raised for each shot (`isShooting` is true), and when an actor has finished throwing grenades or using a skill that
+/// shoots (`isShooting` is false).
 struct ShootingEvent {
     GameEntity* shooter = nullptr;
     bool isShooting = false;
@@ -73,7 +74,8 @@ struct MeleeChargeEvent {
 };
 
 /// Hides the crosshair for the given reason, or removes this reason. The crosshair is visible again once there are no
-/// reasons left. If the event is raised with a null `evtParam`, hides the crosshair for the reason `None`.
+/// reasons left. If the event is raised without parameters (`Event::evtParam` is null), hides the crosshair for the
+/// reason `None`.
 struct HideCrossHairEvent {
     bool isHidden = false;
     HideCorssType reason{};

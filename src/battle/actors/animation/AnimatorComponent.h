@@ -52,7 +52,8 @@ public:
 
     int32_t GetLayerCount() const;
     bool GetIsCurrentAnimation(AnimatorId state, int32_t layer) const;
-    /// Plays a state from its start. Monsters start at a random position instead, so that a crowd doesn't move in step.
+    /// Plays an animation from its start. For monsters, starts at a random point of the animation, so that a crowd
+    /// doesn't move in step.
     void Play(AnimatorId state, int32_t layer);
     void Play(AnimatorId state, int32_t layer, float normalizedTime);
 

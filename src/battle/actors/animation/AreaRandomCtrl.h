@@ -19,7 +19,7 @@ public:
     std::vector<Vector3> vector3s;
     /// Pool path of the effect.
     std::string realtivePath;
-    /// Seconds between the start of one part's animation and the next.
+    /// The parts' animations start one after another, at this interval in seconds.
     float waitTime = 0.1f;
 
     FIELDS(AreaRandomCtrl, lifetime, disappearTime, animations, transforms, vector3s, realtivePath, waitTime)

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// A billboard that shows a bar or an icon. Its fill level and opacity are stored in `BloodValueManager`. The second UV
-/// set contains the indices of these values.
+/// A billboard that shows a bar or an icon. Its fill level and opacity are stored in the arrays of `BloodValueManager`.
+/// The mesh's second UV set contains the indices in these arrays.
 class BillboardAtlas final : public Component {
 public:
     std::string spriteName;

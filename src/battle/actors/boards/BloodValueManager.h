@@ -10,30 +10,33 @@ namespace Quillory {
 class BloodValueManager {
 public:
     static constexpr int32_t MAX_BLOOD_VALUE = 128;
-    /// Index for billboards that couldn't reserve their own. The value at this index is always 1.
+    /// Array index that is used by health bars for which no other index was free. The values at this index are always
+    /// 1: full and opaque.
     static constexpr int32_t DEFAULT_BLOODVALUE_INDEX = 127;
 
-    /// Resets all fill levels to 1, and releases their indices.
+    /// Resets the fill levels of all health bars to 1 (full), and releases their array indices.
     static void InitBloodArrary();
-    /// Resets all opacities to 1, and releases their indices.
+    /// Resets the opacities of all health bars to 1 (opaque), and releases their array indices.
     static void InitBloodAlphaArrary();
-    /// Copies the fill levels to the shader's global array "_BloodValue".
+    /// Copies the fill levels of all health bars to the shader's global array "_BloodValue".
     static void SetBloodShaderValue();
-    /// Copies the opacities to the shader's global array "_BloodAlpha".
+    /// Copies the opacities of all health bars to the shader's global array "_BloodAlpha".
     static void SetBloodShaderAlphaValue();
 
-    /// Reserves an index for a fill level. Returns `DEFAULT_BLOODVALUE_INDEX` if all indices are in use.
+    /// Reserves an array index for the fill level of a health bar. Returns `DEFAULT_BLOODVALUE_INDEX` if all indices
+    /// are in use.
     static int32_t GetValidIndex();
-    /// Reserves an index for an opacity. Returns `DEFAULT_BLOODVALUE_INDEX` if all indices are in use.
+    /// Reserves an array index for the opacity of a health bar. Returns `DEFAULT_BLOODVALUE_INDEX` if all indices are
+    /// in use.
     static int32_t GetAlphaValidIndex();
-    /// Reserves an index for the fill level of one of the actor's billboards. If `bUseActorIndex` is true, all
-    /// billboards of the actor share one index.
+    /// Reserves an array index for the fill level of one of the actor's bars. If `bUseActorIndex` is true, all bars of
+    /// the actor share one index.
     static int32_t GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex);
-    /// Reserves an index for the opacity of one of the actor's billboards. All billboards of the actor share one index.
+    /// Reserves an array index for the opacity of one of the actor's bars and icons. All of them share one index.
     static int32_t GetActorAlphaValidIndex(uint64_t actorIndex);
     static void RecoverIndex(int32_t index);
     static void RecoverAlphaIndex(int32_t index);
-    /// Releases the indices that the actor's billboards share, even if some billboards still use them.
+    /// Releases the array indices that the actor's bars and icons share, even if some of them are still visible.
     static void RecoverActorIndex(uint64_t actorIndex);
 
     static float GetCurValue(int32_t index);

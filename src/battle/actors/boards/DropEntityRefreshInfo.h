@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// A circular countdown that shows when the next item drops, or the background of the countdown. The second UV set
-/// contains the index of its value in `DropEntityRefreshManager`.
+/// A circular countdown that shows when the next item drops, or the background of such a countdown. The angle of the
+/// countdown is stored in an array of `DropEntityRefreshManager`. The mesh's second UV set contains the index in this
+/// array.
 class DropEntityRefreshAtlas final : public Component {
 public:
     std::string spriteName;
@@ -18,7 +19,7 @@ public:
     /// Duration of the countdown in milliseconds.
     float refreshTime = 0;
 
-    /// Reserves an index in `DropEntityRefreshManager`. Does nothing if this object has no mesh, or is already
+    /// Reserves an array index in `DropEntityRefreshManager`. Does nothing if this object has no mesh, or is already
     /// initialised.
     void Init(float waitTime, bool isBg);
     void Uinit();
@@ -32,7 +33,7 @@ private:
 };
 
 /// Marker above a position at which items drop. Shows the time until the next drop. While the marker is in its pool, it
-/// keeps its index in `DropEntityRefreshManager`.
+/// keeps its array index in `DropEntityRefreshManager`.
 class DropEntityRefreshInfo final : public Component {
 public:
     Ref<PlayerInfoRotation> playerInfo;

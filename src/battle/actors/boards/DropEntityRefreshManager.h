@@ -9,15 +9,17 @@ namespace Quillory {
 class DropEntityRefreshManager {
 public:
     static constexpr int32_t MAX_DROPENTITY_VALUE = 128;
-    /// Index for the backgrounds of all countdowns, and for countdowns that couldn't reserve their own.
+    /// Array index that is used by the backgrounds of all countdowns, and by countdowns for which no other index was
+    /// free.
     static constexpr int32_t DEFAULT_DROPENTITYVALUE_INDEX = 127;
 
     /// Releases all indices. Only call this before the first battle. Later, pooled countdowns still use their indices.
     static void InitDropEntityRefreshArrary();
-    /// Copies the values to the shader's global arrays "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
+    /// Copies the angles of all countdowns, and the centres of their images, to the shader's global arrays
+    /// "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
     static void SetDropEntityShaderValue();
 
-    /// Reserves an index for a countdown, and sets its angle to 0. Returns `DEFAULT_DROPENTITYVALUE_INDEX` if all
+    /// Reserves an array index for a countdown, and sets its angle to 0. Returns `DEFAULT_DROPENTITYVALUE_INDEX` if all
     /// indices are in use.
     static int32_t GetDropEntityValidIndex();
     static void RecoverIndex(int32_t index);

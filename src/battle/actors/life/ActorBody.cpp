@@ -71,7 +71,8 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     auto* mover = entity.rigibodyComponent();
     auto* body = root.Object().GetComponent<Rigidbody>();
     if (!mover || !body) return;
-    // The model comes from a pool. If it belonged to the local player before, undo the changes that are made below.
+    // Models are reused. If this one belonged to the local player before, the code below has changed its settings.
+    // Restore them.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
     else root.Object().AddComponent<TemplateBody>().Remember();
     mover->rigidbody = body;
@@ -108,7 +109,8 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     } else {
         shown->SetTransform(row.renderModel_path);
     }
-    // The server sends skins only once. Apply them again if the actor has changed to a body that is built from skins.
+    // The server sends an actor's skins only once. If the actor's new model has no body yet, apply the skins again to
+    // create it.
     if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !shown->actorModel) skin->SetIsNewSkin(true);
     if (auto* item = entity.tagSceneItemTypeComponent(); item && shown->GetRoot()) item->InitModel(*shown->GetRoot());
     if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(shown->ModelNode.Get());

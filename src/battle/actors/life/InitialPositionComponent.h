@@ -15,7 +15,7 @@ public:
     void SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp, int32_t viewYRot);
     /// Moves the actor to the pose in a message. Does nothing if the message has no position.
     void SetPositionAndRotation(const PbProtocol::ActorPositionData& placement);
-    /// Moves only the visible model. `direction` is a rotation, encoded as in messages.
+    /// Moves only the visible model. `direction` is a quaternion, with each component encoded as (value + 1) * 100.
     void SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction);
 
 private:

@@ -20,8 +20,8 @@ public:
         int32_t weaponOrSkillId = 0;
         /// Cause of death (`PbProtocol::EdeadType`), and the body part that was hit last (`EActorPartType`).
         int32_t deadType = 0, part = 0;
-        /// Whether the actor was already dead when this client joined or reconnected, so that the client didn't receive
-        /// the kill. The death action may already be running.
+        /// Whether the actor was already dead when this client joined or reconnected. In this case, the server hasn't
+        /// reported the kill to this client, and the death action may already be running.
         bool isFoundDead = false;
     };
 

@@ -12,7 +12,7 @@ class PreCreateActorComponent final : public IComponent {
 public:
     static constexpr const char* preCreatGfx = "Prefab/GFX/Game/GFX_Football_YellowSign";
 
-    /// Whether the player must still be notified of the announcement.
+    /// Whether the player must still be notified that the actor will appear.
     bool isNew = false;
     /// Position at which the actor will appear.
     Vector3 position;

@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// Makes visible models smoothly follow the logic models, which move in fixed steps.
+/// Makes the visible models of actors smoothly follow their `TransformComponent`, which moves in fixed steps.
 class RenderSyncSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     RenderSyncSystem()
@@ -57,8 +57,8 @@ private:
         // would shake.
         if (entity.isLocalPlayer() && !entity.isAI()) return to;
         if (!entity.isAI() && ActorTypeOf(entity) != PbProtocol::EActorType_Role) return Slerp(from, to, fraction);
-        // Bots and other players may turn around instantly. Limit their turn speed, so that everything attached to them
-        // doesn't jump. In frames shorter than `kReferenceFrame`, bots also turn by a smaller fraction, so that they
+        // Bots and other players may turn around instantly. Limit their turn speed, so that objects attached to them
+        // don't jump. In frames shorter than `kReferenceFrame`, bots also turn by a smaller fraction, so that they
         // don't aim faster at high frame rates.
         return RotatedHorizontally(
             from, to, entity.isAI() ? std::min(fraction, frame / TimeManager::kReferenceFrame) : fraction, frame);
@@ -72,16 +72,16 @@ private:
         return Quaternion::Euler(0, yaw + std::clamp(turn, -maxTurn, maxTurn), 0) * Vector3::Forward();
     }
 
-    /// Returns whether a player died during a jump. The logic model then stays in the air until the revival, while the
-    /// visible model falls to the ground. Returns false if a jump pad launched the player: then the logic model keeps
-    /// flying, and the visible model follows it.
+    /// Returns whether a player died during a jump. The `TransformComponent` of such a player stays in the air until
+    /// the revival, but the visible model must fall to the ground. Returns false if a jump pad launched the player. In
+    /// this case, both keep flying.
     static bool DiedInAir(const GameEntity& entity, const Vector3& shown, const Vector3& logic) {
         return HasState(entity, State::Dead) && ActorTypeOf(entity) == PbProtocol::EActorType_Role &&
                std::hypot(shown.x - logic.x, shown.z - logic.z) < 0.01f;
     }
 
     /// Returns the new height of a dead player's visible model, which falls to the ground. If there is no ground below,
-    /// returns the height of the logic model.
+    /// returns the height of the player's `TransformComponent`.
     static float HeightOfDead(const Vector3& logic, float shown, float frame) {
         RaycastHit ground;
         IsOnGrounded(logic, ground);

@@ -54,10 +54,10 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     // has filled it.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
-    if (isMade) mShell = LentObject(path);
-    if (!mShell && ownerRow) mShell = LentObject(ownerRow->renderModel_path);
-    if (!mShell) return;
-    InitModel(*mShell);
+    if (isMade) mOuterModel = LentObject(path);
+    if (!mOuterModel && ownerRow) mOuterModel = LentObject(ownerRow->renderModel_path);
+    if (!mOuterModel) return;
+    InitModel(*mOuterModel);
     if (ownerRow) DressSummonRole(*ownerRow);
     BindActorSounds();
     InitViews();
@@ -116,11 +116,11 @@ void RenderTransformComponent::InitViews() {
 
 void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
-    ReturnModelToPool(mBody);
+    ReturnModelToPool(mCharacterModel);
     actorId = id;
     actorModelPath = GetModelPathFromActorId(id, false);
-    if (!actorModelPath.empty()) mBody = LentObject(actorModelPath);
-    actorModel = mBody.Get();
+    if (!actorModelPath.empty()) mCharacterModel = LentObject(actorModelPath);
+    actorModel = mCharacterModel.Get();
     if (!actorModel) return;
     PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
     actorModel->SetActive(true);
@@ -150,10 +150,10 @@ void RenderTransformComponent::ClearModel() {
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
-    ReturnModelToPool(mBody);
-    if (mShell.Get()) mShell->GetTransform().SetLocalScale(mOriginal.rootScale);
-    if (mShell.Get() && !RestoreModelNode()) mShell->DestroyImmediate();
-    ReturnModelToPool(mShell);
+    ReturnModelToPool(mCharacterModel);
+    if (mOuterModel.Get()) mOuterModel->GetTransform().SetLocalScale(mOriginal.rootScale);
+    if (mOuterModel.Get() && !RestoreModelNode()) mOuterModel->DestroyImmediate();
+    ReturnModelToPool(mOuterModel);
 
     root = ModelNode = MiddleNode = FootBallNode = ExoskeletonNode = ChangeRendererNode = nullptr;
     FrontCameraPosition = BehindCameraPosition = nullptr;

@@ -17,16 +17,15 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// How the visible model turns. In `Normal`, it faces in the same direction as the logic model. In `Focus`, an action
-/// turns it.
+/// What turns the visible model. In `Normal`, it faces in the direction of the entity. In `Focus`, an action turns it.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
-/// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of an outer model
-/// (`root`) with named nodes and views, and a character model (`actorModel`), which is a child of the outer one.
-/// Without a model, all calls do nothing.
+/// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of two parts: `root` is
+/// the outer model, which contains the name, the bars and nodes for attaching other objects. `actorModel` is the
+/// character model, a child of `root`. Without a model, all calls do nothing.
 class RenderTransformComponent final : public IComponent, public IBattleCallbacks {
 public:
-    /// Pool path of the outer model. For a summoned copy of a player, this is the owner's index.
+    /// Asset path of the model at `root`. For a summoned copy of a player, this is the owner's index instead.
     std::string modelPath;
     Ref<Transform> root;
     Ref<SceneObject> actorModel;
@@ -35,7 +34,7 @@ public:
     int32_t actorId = 0;
 
     Ref<Transform> ModelNode;
-    /// Named nodes of the outer model. Null in the monster mode.
+    /// Nodes below `root` for attaching other objects, such as a football. Null in the monster mode.
     Ref<Transform> MiddleNode, FootBallNode, ExoskeletonNode, ChangeRendererNode;
     Ref<Transform> FrontCameraPosition, BehindCameraPosition;
 
@@ -44,7 +43,7 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// Mesh renderers of the outer model, and all renderers of the character model.
+    /// Mesh renderers of the model at `root`, and all renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
@@ -52,8 +51,8 @@ public:
     /// Number of running actions that have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;
-    /// If true, the visible model doesn't turn with the logic model. Set by actions, and while the local player has
-    /// locked on to the actor. Ignored for the local player's own model.
+    /// If true, the visible model doesn't turn with the entity. Set by actions, and while the local player has locked
+    /// on to the actor. Ignored for the local player's own model.
     bool isLock = false;
     bool isFadeState = false;
     /// Whether the model is drawn with the X-ray shader.
@@ -63,7 +62,8 @@ public:
     void SetTransform(const std::string& path, bool isSummonRole = false);
     /// Loads the character model of the row `id` in the table ActorInfos, and makes it a child of `ModelNode`.
     void SetActorModel(int32_t id);
-    /// Connects the character model to the entity's animator, and its animation events to the views.
+    /// Lets the entity's `AnimatorComponent` control the character model. Also connects the model's animation events,
+    /// such as footsteps, to `actorView` and, if `withMonsterView` is true, to `monsterView`.
     void BindActorAnimator(bool withMonsterView);
     void BindActorSounds();
     /// Restores the original look of the models and returns them to their pools.
@@ -90,11 +90,12 @@ public:
     /// Shows or hides the body, the weapon, and the name and bars above the head.
     void SetActive(bool active);
     void HideOffScreen();
-    /// Ends `HideOffScreen`: moves the model back into the scene, where it follows the logic model again.
+    /// Ends `HideOffScreen`: moves the model back into the scene, where it follows the entity again.
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();
-    /// If `state` is true, replaces the usual name and bars with the rank and name for the opening show.
+    /// If `state` is true, replaces the usual name and bars with the rank and name that are shown during the battle's
+    /// opening sequence.
     void SetOpenShowInfo(bool state);
 
     Transform* GetRoot() const { return root.Get(); }
@@ -136,12 +137,12 @@ private:
     void PutOnLayer(std::optional<int> layer);
     void WriteFresnel(const Color& color, float intensity);
 
-    LentObject mShell, mBody;
+    LentObject mOuterModel, mCharacterModel;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
     /// Original materials of the character model.
     std::vector<AssetRef<Material>> characterMaterialList;
-    /// The renderers of these materials, in the same order.
+    /// The renderer of each element of `characterMaterialList`.
     std::vector<Ref<Renderer>> mMaterialOwners;
     /// `SetFresnelProperty` does nothing while this is false. Set when the materials are first read, or their base
     /// colour or Fresnel effect is changed.

@@ -10,7 +10,7 @@ namespace Quillory {
 
 class EffectCtrl;
 
-/// An effect on an entity that ends after some time. The caller fills in all fields except the last two.
+/// A temporary effect on an entity. The caller fills in all fields except the last two.
 struct SpecilData {
     std::string path;
     /// World position of the effect, an offset from this position, and the direction in which the effect points.
@@ -18,8 +18,8 @@ struct SpecilData {
     /// Whether the effect follows `parent`.
     bool isFollow = false;
     Ref<Transform> parent;
-    /// Maximum number of effects with this path on the entity; 0 for no limit. At the limit, the newest effect is
-    /// extended instead of starting another one.
+    /// Maximum number of effects with this path on the entity; 0 for no limit. At the limit, no further effect starts.
+    /// Instead, the newest one lasts longer.
     int32_t MaxCount = 0;
     /// Duration in seconds.
     float lifeTime = 0;

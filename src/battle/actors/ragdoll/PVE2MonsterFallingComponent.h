@@ -40,7 +40,7 @@ public:
 
     /// Ends a fall that was simulated by a ragdoll. Currently unused.
     void OnEnd() { Status = MonsterFallingStatus::GetUp; }
-    /// Called when the monster stands again, after a fall that was simulated by a ragdoll.
+    /// Called when the monster is back on its feet after a fall that was simulated by a ragdoll.
     void OnFinish();
 
 private:

@@ -22,8 +22,8 @@ public:
     /// is more than `writheHeight` metres above the ground, or rises faster than `writheYVelocity`.
     std::string blendParameter = "FallBlend";
     float writheHeight = 4, writheYVelocity = 1;
-    /// How fast two values may change, per second: `blendParameter` (`blendSpeed`), and the influence of the physics
-    /// simulation on the visible model (`blendMappingSpeed`).
+    /// `blendSpeed` limits how much `blendParameter` changes per second. `blendMappingSpeed` is how fast the physics
+    /// simulation takes control of the visible model at the start of the fall: with 1, it takes one second.
     float blendSpeed = 3, blendMappingSpeed = 1;
     bool canEnd = false;
     float minTime = 1.5f, maxEndVelocity = 0.5f;
@@ -48,7 +48,7 @@ protected:
 
 private:
     Routine SmoothActivate();
-    /// Returns the distance to the ground from half a metre above `position`. Infinite if there is no ground.
+    /// Returns the height of `position` above the ground, plus half a metre. Infinite if there is no ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
     void End(Ragdoll& ragdoll, bool overGround);

@@ -20,7 +20,8 @@ class SceneObject;
 enum class RagdollState { None = 0, BeAttack = 1, DeadFly = 2, Fall = 3 };
 
 /// Describes how a killed monster's body is thrown. Times are in seconds, fade speeds per second, and `impulse` is a
-/// force in newtons that acts for one fixed step.
+/// force in newtons that acts for one fixed step. The `pin` and `muscle` values determine how quickly the body goes
+/// limp (see `Ragdoll::pinWeight` and `Ragdoll::muscleWeight`).
 struct DeathFlight {
     /// Name of the animator's int parameter that starts the death animation. It is set to 1.
     std::string parameter = "Dead";

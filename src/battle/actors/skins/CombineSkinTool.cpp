@@ -37,8 +37,8 @@ void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
 
 }  // namespace
 
-/// Finds a character's bones by name. Uses the bone names of the first character of the same type, if both have the
-/// same number of bones.
+/// Finds a character's bones by name. All characters of a type use the bone names of the first one, except those with a
+/// different number of bones.
 class CombineSkinTool::Skeleton {
 public:
     explicit Skeleton(Transform& root) {

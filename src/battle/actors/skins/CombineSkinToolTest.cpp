@@ -118,7 +118,8 @@ TEST_F(CombineSkinToolTest, AtlasPixelsMatchUVsOfEachPart) {
         EXPECT_EQ(at({0.25f, 0.25f}).a, 0);
     }
 
-    // `SetTexture` has removed itself from the schedule. So the next character must keep its own texture.
+    // After creating the atlas, `SetTexture` must have removed itself from the schedule. Otherwise, it would also
+    // replace the next character's texture.
     const SkinnedMeshRenderer& next = Dress(tool, 0);
     RunFrames(3);
     EXPECT_EQ(next.SharedMaterial()->GetTexture("_BaseMap")->Width(), 16);

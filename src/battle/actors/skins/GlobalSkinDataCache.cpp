@@ -20,7 +20,8 @@ SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string&
         return known->second.renderer.Get();
     auto asset = AssetPaths::Load<ObjectTemplate>(path);
     if (!asset) return nullptr;
-    // Keep the whole copy, not just the renderer: the names of its bones are needed to find a character's bones.
+    // Keep the whole copy of the skin, not just its renderer. `CombineSkinTool` still needs the names of the skin's
+    // bones, to find the character's bones with the same names.
     const Ref<SceneObject> object = &asset->Instantiate(&GetTransform());
     auto* renderer = object ? object->GetComponentInChildren<SkinnedMeshRenderer>() : nullptr;
     if (!object) Debug::LogError("Skin Path is Wrong!!! Path：{0}", path);

@@ -33,7 +33,8 @@ public:
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }
-    /// Returns the colour of a player's head decoration from the game config, or white if it has none.
+    /// Returns the colour of a player's head decoration, as defined in the game config. White if the config defines no
+    /// colour for this player.
     Color GetColor(int32_t playerIndex);
 
     /// Removes meshes, parts and colours, but keeps UVs and bone names.

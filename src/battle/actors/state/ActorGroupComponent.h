@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct SceneActorData {
     int32_t index = 0;
-    /// The actor's `agentId`: the ID of its row in the table AIInfos.
+    /// ID of the actor's row in the table AIInfos.
     int64_t globalId = 0;
 };
 

@@ -23,7 +23,8 @@ protected:
     /// is 9 s in football, and 5 s in other modes.
     void Enter(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
-    /// Returns a complete record of a living actor with 100 of 100 health at x = `index`.
+    /// Returns a record with all data that the server sends about an actor. The actor is alive, has full health (100),
+    /// and its x coordinate is `index`.
     PbProtocol::ActorInfo Record(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0) const;
     void Send(const std::vector<PbProtocol::ActorInfo>& records, bool isEnterRoom = false, int32_t sceneStatus = 9);
     /// Sends the message that creates an actor, and runs one step, so that the actor is complete.

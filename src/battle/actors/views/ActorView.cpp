@@ -224,7 +224,8 @@ void ActorView::CheckIsShowInfo() {
     if (_checked || !actor || actor->isNew) return;
     _checked = true;
     if (isPVE && OwnerIsLocalPlayer()) ShowPart(_playerName, false);
-    // Hide the bars that the HUD shows: those of bosses and of the local player.
+    // Hide the name and bars if the HUD already shows them. In the monster mode, it shows those of bosses, in other
+    // modes those of the local player.
     if (isPVE ? actor->actorType == EActorType_Boss : OwnerIsLocalPlayer()) {
         ShowPart(_playerInfoRoot, false);
         ShowPart(_hpInfo, false);

@@ -40,7 +40,7 @@ public:
     /// Texts that are hidden together with an enemy's bar.
     std::vector<Ref<Label>> enemeyHideInfoTmps;
     /// Colours of the name: for actors of the local player's camp (`myColor`), for other actors (`otherColor`), and for
-    /// the local player during the introduction of the players (`openShowMyColor`).
+    /// the local player during the battle's opening sequence (`openShowMyColor`).
     Color myColor = Color::White(), otherColor = Color::White(), openShowMyColor = Color::White();
 
     Ref<SceneObject> _openShowInfo;
@@ -60,11 +60,10 @@ public:
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
     Ref<EffectCtrl> footDust;
-    /// In the fishing mode, an actor carries an object on its back that shows its score. Contains four objects: for a
-    /// score of 0, for scores below 5, for scores below 8, and for higher scores.
+    /// In the fishing mode, an actor carries an object on its back that shows its score. This list contains one object
+    /// for a score of 0, one for scores below 5, one for scores below 8, and one for higher scores.
     std::vector<FishKnapsackConfig> fishConfig;
-    /// Name of the bone to which the object on the actor's back is attached, and also the wind effect of a running
-    /// player.
+    /// Name of a bone. The object on the actor's back and the wind effect of a running player are attached to it.
     std::string boneName;
     /// Parent for objects that actions attach to the actor, if the character model lacks the requested bone.
     Ref<Transform> skateboardBoneNode;
@@ -157,7 +156,8 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// Whether the owner is a monster in the monster mode. Such a view has no bars, and only reacts to damage.
+    /// Whether the owner is a monster in the monster mode. In this case, the view has no bars, and only reacts to
+    /// damage.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;

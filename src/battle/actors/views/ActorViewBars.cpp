@@ -118,7 +118,7 @@ void ActorView::SetHpDivideLine(bool isHp) {
         line->GetTransform().SetParent(_hpInfo.Get(), false);
         line->GetTransform().SetLocalPose({x, 0.016f, -0.05f}, {}, {0.12f, 0.082f, 1});
         divideLineObjects.emplace_back(line);
-        // For an enemy, the lines share the opacity of the bar, so that both fade out together.
+        // The dividing lines of an enemy's bar share the opacity of the bar, so that they fade out together.
         if (auto* board = line->GetComponent<BillboardAtlas>()) board->Init(_ownerIndex, false, isEnemy, true);
     }
 }

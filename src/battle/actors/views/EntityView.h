@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Base class of components on a pooled model, which is reused for one entity after another.
+/// Base class of views: components on an entity's model that control its health bar, shadow or footsteps, for example.
+/// Models are pooled, so a view is reused for one entity after another.
 class EntityView : public Component {
 public:
     /// Whether the view has an entity. True from `Init` to `Uinit`.
@@ -27,7 +28,7 @@ protected:
     /// Called before a footstep is played. Returns false if the last one was less than 0.1 s of real time ago, or if
     /// the battle is paused.
     bool TryStartFootstepCooldown();
-    /// Plays a sound from the music table at the view's position. Set `other` if another player makes the sound.
+    /// Plays a sound from the music table at the position of the model. Set `other` if another player makes the sound.
     void PlaySound(int32_t musicId, bool other = false) const;
 
     /// Shows a part of the model, or hides it by moving it far away. Does nothing if `part` is null.

@@ -31,7 +31,7 @@ public:
 
 protected:
     BillboardAtlas* BackgroundBoard() const;
-    /// Returns the visible one of the two health bars. Which one is visible depends on the owner's camp.
+    /// Returns whichever of the two health bars is visible. This depends on the owner's camp.
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
     /// Called before a reaction to a hit is played. Returns false if the last one was less than 0.2 s ago.

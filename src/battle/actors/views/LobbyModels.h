@@ -31,8 +31,8 @@ public:
 
 /// Creates an actor's model. Logs an error and returns null if the actor or its models don't exist.
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root);
-/// Makes the model of an actor in the battle, together with its weapon, a child of `root`. Returns null if the actor
-/// doesn't exist, otherwise an empty object: the model still belongs to the actor.
+/// Moves the model of an actor in the battle to the parent `root`, together with its weapon. Returns null if the actor
+/// doesn't exist. Otherwise, returns an empty `SimpleEntity`, because the model still belongs to the actor.
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root);
 
 /// Sets an animator parameter of an actor in the battle. `type` is 1 for a trigger, 2 for a float.

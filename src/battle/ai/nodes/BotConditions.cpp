@@ -16,8 +16,9 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// Checks whether the difference between the bot's and its target's health is in a range, in percent of the bot's
-/// maximum health. If `_isOnlyCheckEnemy` is 1, checks the target's health percentage instead.
+/// Compares the bot's health with that of its target. Succeeds if the difference, in percent of the bot's maximum
+/// health, is between `_rangeMin` and `_rangeMax`. If `_isOnlyCheckEnemy` is 1, checks the target's health percentage
+/// instead.
 class CheckHpWithEnemyV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckHpWithEnemyV2, ConditionTask, _isOnlyCheckEnemy, _rangeMin, _rangeMax)

@@ -27,7 +27,7 @@ protected:
     ActorParameter targetBB;
 };
 
-/// Base class of searches that run as a job, at most once every `_waitTime` seconds.
+/// Base class of searches that run on a worker thread, at most once every `_waitTime` seconds.
 class TimedSearch : public FanSearch {
 public:
     FIELDS_AND_BASE(TimedSearch, FanSearch, _waitTime)
@@ -187,7 +187,7 @@ private:
     const char* mCaption;
 };
 
-/// Searches for the nearest enemy whose camp ranks better than `_rankNum`.
+/// Searches for the nearest enemy whose camp is ranked higher than `_rankNum`. Rank 1 is the highest.
 class SearchRankEnemyV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchRankEnemyV2, ObjectiveSearch, _rankNum)

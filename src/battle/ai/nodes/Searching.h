@@ -10,7 +10,8 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
-/// Limits how often a tree node does expensive work. The waiting time only passes in ticks in which `IsDue` is called.
+/// Limits how often a tree node does expensive work. Call `IsDue` in every tick. Ticks without a call don't count
+/// towards the waiting time.
 class Throttle {
 public:
     bool IsDue(float waitTime, const AIContextComponent& context);

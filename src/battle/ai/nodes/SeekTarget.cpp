@@ -135,8 +135,8 @@ bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
     mDestinationTarget = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
-    // If no area or patrol point was chosen, `goal` is zero. This only applies to areas and patrol points: an actor or
-    // item may stand at the origin.
+    // For areas and patrol points, a `goal` of zero means that none was chosen. For actors and items, zero is a valid
+    // position.
     if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
     else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRejected, false);

@@ -150,7 +150,7 @@ private:
     int32_t _checkItemActorId = 0;
 };
 
-/// Checks whether the bot sees an enemy whose camp ranks better than `_rankNum`.
+/// Checks whether the bot sees an enemy whose camp is ranked higher than `_rankNum`. Rank 1 is the highest.
 class CheckIfRankEnemyInSight final : public SightCondition {
 public:
     FIELDS_AND_BASE(CheckIfRankEnemyInSight, SightCondition, _searchRange, _rankNum)

@@ -11,7 +11,7 @@ namespace Quillory {
 /// A buff on an actor, identified by the buff's ID and its source (the actor that inflicted it).
 struct BuffData {
     int32_t buffId = 0;
-    /// Entity index of the source.
+    /// Entity index of the actor that inflicted the buff.
     int32_t srcIndex = 0;
     /// Server times in milliseconds at which the buff was last added or extended (`startTime`), and at which it ends
     /// (`endTime`; -1 if never).
@@ -26,8 +26,8 @@ struct BuffData {
     int32_t triggerInterval = 0;
     /// Seconds since the buff's actions were last repeated.
     float lastTriggerTime = 0;
-    /// A buff can change a property of the actor. This is the buff level that was used for the current change; 0 if
-    /// nothing is changed.
+    /// Level that the buff had when it changed a property of the actor. Needed to undo the change. 0 if no property is
+    /// changed.
     int32_t effectLevel = 0;
 };
 

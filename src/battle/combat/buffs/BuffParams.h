@@ -33,7 +33,7 @@ struct BuffAutoAimParams {
 };
 
 struct BuffBulletParams {
-    /// Always 0, because the table has no value for it.
+    /// Always 0, because buffs have no parameter for it.
     float bulletRadius = 0;
     /// Seconds between shots.
     float fireInterval = 0;

@@ -27,7 +27,7 @@ struct DamageHit {
     bool bSkipClientDeadAction = false;
 };
 
-/// Receives all hits. Attached to the scene entity.
+/// Receives all hits that this client has detected. Attached to the scene entity.
 class DamageInfoComponent final : public IComponent {
 public:
     /// Applies the hit immediately if the attacker or the target exists only on this client. Otherwise, sends it to the

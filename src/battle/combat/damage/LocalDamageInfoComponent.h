@@ -9,7 +9,7 @@ namespace Quillory {
 struct LocalDamageInfo {
     int32_t damage = 0;
     uint64_t dstIndex = 0;
-    /// Colour level of the damage number, as returned by `GetDamageTextColor`.
+    /// Colour of the damage number, as returned by `PVE2GamePlayConstant::GetDamageTextColor`.
     int32_t colorIndex = 0;
     int32_t bulletId = 0;
 };
@@ -21,10 +21,11 @@ public:
 
     /// Adds a damage number to the queue. Does nothing if the queue already contains `MAX_COUNT` numbers.
     void AddData(uint64_t dstIndex, int32_t damageNum, int32_t colorIndex, int32_t bullet);
-    /// Shows the newest number, and removes it from the queue.
+    /// Shows the newest damage number, and removes it from the queue.
     void ConsumeData();
     int32_t GetCount() const { return nCurCount; }
-    /// Returns the bullet ID of the newest queued number or, if the queue is empty, of the last number shown.
+    /// Returns the ID of the bullet that has caused the newest damage number in the queue. If the queue is empty, uses
+    /// the last number that was shown.
     int32_t GetLastBulletId() const { return damageDatas[nCurCount > 0 ? nCurCount - 1 : 0].bulletId; }
 
 private:

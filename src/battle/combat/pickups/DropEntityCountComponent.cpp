@@ -30,7 +30,7 @@ class DropEntityNotifyEvent final : public NotifyEvent<DropEntityNotifyEvent> {
     }
 };
 
-/// Stores each actor's drop count as its score, and notifies the HUD.
+/// Uses the number of collected items that an actor carries as the actor's score, and notifies the HUD.
 class DropEntityCountSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DropEntityCountSystem() : CommonSystem(Matcher::AllOf<DropEntityCountComponent>()) {}

@@ -20,7 +20,7 @@ public:
     /// Values that haven't been handled yet, oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
-    /// Queues the value in `info`. Does nothing if `info` contains no value.
+    /// Queues the number of items in `info`. Does nothing if `info` contains no number.
     void SetData(const PbProtocol::DropEntityInfo& info);
 };
 

@@ -36,8 +36,8 @@ public:
     void AllocatedGfx(int32_t item);
     void DeallocatedGfx();
 
-    /// An arc around the item shows the progress of the pick-up. Sets its angle in degrees. Does nothing for other
-    /// actors than the local player.
+    /// An arc around the item shows the progress of the pick-up. Sets the angle of this arc in degrees. Only works for
+    /// the local player.
     void DrawSlider(float angle);
     void SetDrawerTargetTransform(Transform* target);
 

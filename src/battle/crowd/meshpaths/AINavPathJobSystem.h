@@ -12,8 +12,8 @@
 
 namespace Quillory {
 
-/// Guides the crowd to the player. Path searches run in jobs over several fixed steps, and are cached. No battle uses
-/// this system; to try it, call its `SetUp`, `FixedExecute` and `TearDown`.
+/// Guides the crowd to the player. Searches for paths on several threads, and caches them. A search can take several
+/// fixed steps. No battle uses this system; to try it, call its `SetUp`, `FixedExecute` and `TearDown`.
 class AINavPathJobSystem final : public ISystem,
                                  public ISetupSystem,
                                  public IFixedExecuteSystem,
@@ -33,7 +33,8 @@ public:
 
     /// Returns the key of a request in the cache. Different requests may have the same key.
     int32_t GetKey(int32_t fromX, int32_t fromZ, int32_t toX, int32_t toZ) const;
-    /// Fills `path` immediately if the cache contains it. Otherwise fills the path of entity `id` in a later step.
+    /// Requests a path for the monster with the entity index `id`. `path` must be the monster's path component. If the
+    /// cache contains the path, fills `path` immediately, otherwise in a later step.
     void RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path,
                      uint32_t areaMask = kAllAreas);
     void UpdatePathQueryAsync();
@@ -48,7 +49,8 @@ private:
         uint32_t areaMask;
     };
 
-    /// A running search. `FindPathJob` and `UpdateQueryStatusJob` run in jobs, and only change this object.
+    /// A running search. `FindPathJob` and `UpdateQueryStatusJob` are called on other threads, and only change this
+    /// object.
     struct Slot {
         enum Outcome { Searching, Found, Unresolved, Failed };
 

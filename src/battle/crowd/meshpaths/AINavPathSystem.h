@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Guides the crowd to the player, with an immediate path search per monster. No battle uses this system; to try it,
-/// call its `SetUp`, `FixedExecute` and `TearDown`.
+/// Guides the crowd to the player. Searches for each path on the main thread, within one fixed step. No battle uses
+/// this system; to try it, call its `SetUp`, `FixedExecute` and `TearDown`.
 class AINavPathSystem final : public ISystem, public ISetupSystem, public IFixedExecuteSystem, public ITearDownSystem {
 public:
     void SetUp() override { bGamePause.Listen(); }

@@ -37,7 +37,7 @@ void FormationGroup::Step(const Vector3& playerPos, const Vector3& cameraForward
 }
 
 void FormationGroup::GatherUnits() {
-    // Monsters are created in reverse order. So once the first one exists, the group is complete.
+    // The monsters are created in reverse order. So if the first monster in the list exists, all others exist too.
     if (unitsEntityIndex.empty() || !FindEntity(unitsEntityIndex.front())) return;
     std::erase_if(unitsEntityIndex, [this](uint64_t index) {
         GameEntity* unit = FindEntity(index);

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Adds a row of `units` members, aligned to the left end of a centred row of `width` members.
+/// Adds a centred row with space for `width` members, but only fills the first `units` places from the left.
 static void AddFormationRow(std::vector<Vector3>& positions, int32_t row, int32_t units, int32_t width, float spacing) {
     const float left = -0.5f * spacing * static_cast<float>(width - 1);
     for (int32_t i = 0; i < units; ++i)

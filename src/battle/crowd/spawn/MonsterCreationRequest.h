@@ -17,8 +17,8 @@ enum class CreationState {
 /// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Time from which the monster's strength is calculated: monsters get stronger during a round. In milliseconds on
-    /// the logic clock (see `SceneTimeComponent`). Doesn't affect when the monster is created.
+    /// Monsters get stronger during a round. This time determines how strong the monster is, but not when it is
+    /// created. In milliseconds on the logic clock (see `SceneTimeComponent`).
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
     /// ID of the monster's group: the `resId` of the wave, multiplied by `SPAWNID_ENLARGE`, plus a sequence number.

@@ -63,7 +63,8 @@ private:
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
-            // Monsters are created in reverse order. So once the first one exists, the group is complete.
+            // The monsters are created in reverse order. So if the first monster in the list exists, all others exist
+            // too.
             if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());

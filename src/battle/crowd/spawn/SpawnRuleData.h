@@ -10,8 +10,8 @@ namespace Quillory {
 
 struct MonsterSpawnData {
     int32_t actorTblId = 0;
-    /// Monsters get stronger during a round. This monster is as strong as if it appeared this number of milliseconds
-    /// later. Doesn't delay its appearance.
+    /// Monsters get stronger during a round. This time in milliseconds is added when the monster's strength is
+    /// calculated, but doesn't delay its appearance.
     int32_t spawnDealyTimeMs = 0;
     int32_t randomWeight = 0;
 };

@@ -14,7 +14,7 @@
 
 namespace Quillory {
 
-/// Base class for tests of the crowd. Starts a battle of the monster mode in the scene `CrowdHall`. The local player
+/// Base class for tests of the crowd. Starts a battle in the monster mode. The scene is `CrowdHall`. The local player
 /// only has a `TransformComponent`.
 class CrowdTest : public ActorTest {
 protected:

@@ -19,7 +19,7 @@ public:
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
-    /// Call this after each new state, and `DrRot` in every step.
+    /// Call this when a new rotation has been received. Call `DrRot` in every step.
     void CalculateSmoothingTimes();
     void DrRot(const Quaternion& current);
 

@@ -83,7 +83,7 @@ public:
     std::vector<int32_t> _weaponActionIdList;
     std::vector<std::string> _weaponEffectList;
 
-    /// ID of the current monster mode level: a row of PveInfo.
+    /// ID of the current monster mode level in the table PveInfo.
     int32_t curPveId = 0;
     /// The HUD of the monster mode sets this field and the next two.
     int32_t pveSurviveTime = 0;

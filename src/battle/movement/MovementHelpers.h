@@ -7,8 +7,8 @@
 namespace Quillory {
 
 void SwapState(GameEntity& entity, State from, State to);
-/// Returns whether the entity is a sub-controller: an actor, such as a drone, that the player controls instead of the
-/// hero. Sub-controllers always move as in the old sync mode.
+/// Returns whether the entity is an actor, such as a drone, that the player controls instead of the hero. Such actors
+/// always move as in the old sync mode (see docs/movement.md).
 bool IsSubControllerActor(const GameEntity& entity);
 
 /// Returns the rotation of the visible model or, if there is none, of the logic model.

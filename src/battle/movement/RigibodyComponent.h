@@ -12,7 +12,8 @@ class RigibodyComponent final : public IComponent {
 public:
     Ref<Rigidbody> rigidbody;
     Ref<CapsuleCollider> collider;
-    /// Movement in the last step, in metres. For remote players in the new sync mode, only its direction.
+    /// Movement in the last step, in metres. For remote players in the new sync mode (see docs/movement.md), it is only
+    /// the direction of the movement.
     Vector3 moveDir;
     bool noGravityLock = false;
     float gravityScale = 1;

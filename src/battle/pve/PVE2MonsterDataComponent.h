@@ -79,7 +79,7 @@ private:
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
     bool mDisabledBornEffect = false;
-    /// IDs of monsters whose incomplete rows have already been logged.
+    /// IDs of monsters whose incomplete table rows have already been logged.
     std::set<int32_t> mLoggedMonsters;
 };
 

@@ -27,7 +27,7 @@ struct NewActor {
     int32_t camp = 0;
 };
 /// Creates an actor at the spawn point, controlled by the local player's client. If the tables don't contain the actor
-/// or its weapon, logs an error and returns null.
+/// or the spawn point, logs an error and returns null.
 ServerEntity* CreateActor(const NewActor& wanted);
 void SearlizeActorInfo(const ServerEntity& actor, PbProtocol::ActorInfo& info);
 

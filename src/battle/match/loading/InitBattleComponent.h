@@ -9,8 +9,8 @@ namespace Quillory {
 
 class TimelineDirector;
 
-/// Plays the opening sequence and then starts the match. The match starts when the opening's timeline has ended and the
-/// server has announced the start, in either order. Attached to the scene entity.
+/// Plays the opening sequence and then starts the match. The match starts when the sequence has ended and the server
+/// has announced the start, in either order. Attached to the scene entity.
 class InitBattleComponent final : public IComponent {
 public:
     /// Allows the opening sequence to start. Called when the first actor exists.

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// An object in a cell of the map. Rotations are Euler angles.
 struct MapObjectInfo {
-    /// ID of the object's row in `MapItemInfos`.
+    /// ID of the object's type in `MapItemInfos`.
     int32_t prefabIndex = 0;
     Vector3 position, rotation, scale;
 

@@ -22,7 +22,7 @@ public:
 
     FIELDS(TransferAB, partner, time, m_jumpMusicId, offset)
 
-    /// Returns whether this jump pad has thrown the player, who hasn't landed yet.
+    /// Returns whether the player is in the air after being thrown by this jump pad.
     bool existObj(const GameEntity& entity);
     /// Ends a flight that started from this jump pad, as if the entity had landed.
     void exitTransfer(GameEntity& entity);

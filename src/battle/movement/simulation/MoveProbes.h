@@ -13,13 +13,13 @@ namespace MoveProbes {
 /// Maximum height of a step that the player can walk down without falling.
 inline constexpr float STEP_HEIGHT = 0.3f;
 inline constexpr float GROUND_CHECK_LEN = 30;
-/// While the player is in the air, a sphere cast up or down detects ceilings and the ground. Its minimum length.
+/// Minimum length of the sphere cast that looks for the ground or a ceiling while the player is in the air.
 inline constexpr float UPPER_OFFSET = 0.25f;
-/// Length of this cast if the player moves neither up nor down.
+/// Length of the downward cast for a player in the air who moves neither up nor down.
 inline constexpr float HEIGHT_PROBE_LEN = 1.5f;
-/// Length added to this cast if the player is falling fast.
+/// Extra length of the downward cast for a player who is falling fast.
 inline constexpr float Y_CHECK_OFFSET = 0.05f;
-/// Height above the player's feet at which this cast starts if the player is rising.
+/// Height above the feet at which the upward cast starts for a player who is rising.
 inline constexpr float UP_CHECK_OFFSET = 0.6f;
 inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
 /// The capsule that represents the player's body. It reaches from 0.20 m to 0.88 m above the feet.

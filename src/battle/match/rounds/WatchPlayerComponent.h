@@ -26,8 +26,8 @@ public:
     bool HasLostObservedPlayer() const;
     bool IsWaiting() const { return isWaiting; }
     bool IsWatching() const { return isWatching; }
-    /// Returns the real time in seconds at which the delay before watching started. The delay takes `GetWaitingTime`
-    /// seconds.
+    /// Returns the real time in seconds from which the delay before watching is counted. The delay takes
+    /// `GetWaitingTime` seconds.
     double GetStartPrepareTime() const { return startPrepareTime; }
     float GetWaitingTime() const { return waitingTime; }
 

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// A window that game modes can list in their `loadPrefabIndex`.
+/// A window that only some game modes use. A mode lists the indices of its windows in the column `loadPrefabIndex` of
+/// the table GameModeInfos.
 struct ModeWindow {
     enum class Opens { ByScript, Immediately, Animated };
     enum class Arguments { Nothing, Players, Clock };

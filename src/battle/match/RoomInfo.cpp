@@ -56,8 +56,8 @@ std::optional<double> RoundsPlayed(int32_t mode) {
     return std::nullopt;
 }
 
-/// Parses a number from a field of the level's row. If the field isn't a number, logs an error and returns an empty
-/// value.
+/// Parses a number from the table row of a monster mode level. If `field` isn't a number, logs an error and returns an
+/// empty value.
 std::optional<int32_t> NumberOfLevel(const PbProtocol::PveInfoData& level, std::string_view field) {
     const auto number = ParseInteger<int32_t>(field);
     if (!number) Debug::LogError("PveInfo {0}: \"{1}\" isn't a number", level.tblId, field);

@@ -28,6 +28,7 @@ public:
     Ref<VirtualCamera> playerVirtualCamera;
     /// The main camera's field of view without zoom.
     float initFov = 0;
+    /// Not used.
     bool IsWaypointClear = false;
     /// The entity that the camera follows instead of the player.
     EntityRef cameraTarget;
@@ -40,6 +41,7 @@ public:
     Ref<ManholeCovers> manholeCovers;
     /// Positions of the map's areas.
     std::vector<Vector3> positions;
+    /// Combines the scene's meshes, so that they need fewer draw calls.
     Ref<MeshCombiner> m_kMCSRootComp;
     int32_t CurrentWeatherID = 0;
 
@@ -68,7 +70,7 @@ public:
     void SetSceneLodGroup(QualityEnum quality);
     void SetWeather(int32_t weatherId);
     void SetSkyManagerEnable(bool enable);
-    /// Paints the objects of this camp blue and those of the other camp red.
+    /// Makes the scene's objects that belong to this camp blue, and those of the other camp red.
     void ChangeSceneItemColor(int32_t camp);
 
     /// Combines the scene's meshes if it has a `MeshCombiner`. If they are already combined, does nothing unless

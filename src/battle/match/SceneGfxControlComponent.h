@@ -20,12 +20,13 @@ class SceneGfxControlComponent final : public IComponent {
 public:
     std::vector<PVEBornInfo> pveBornInfos;
 
-    /// Queues the effect for one monster. Does nothing if these effects are disabled at the current quality level.
+    /// Queues an effect that shows where one monster is about to appear. Does nothing if such effects are disabled at
+    /// the current quality level.
     void AddMonsterBornInfo(const Vector3& position, bool isBoss);
     /// Replaces the queued effects with those from the message, and moves their positions to the ground.
     void SetMonsterBornInfo(const PbProtocol::Battle2CPVEBornInfoNotify& notify);
     void ShowBornGfx(GameEntity& entity);
-    /// Returns the asset path of the effect, or an empty string if the config contains none.
+    /// Returns the asset path of the effect for a monster, or an empty string if the config contains none.
     static std::string GetPath(bool isBoss, bool isNormal);
 };
 

@@ -78,12 +78,12 @@ public:
     std::map<int32_t, std::map<int32_t, int32_t>> _skillActonIdDic;
     /// For each skill action, the indices in `_actorList` of the actors that have the skill.
     std::map<int32_t, std::vector<int32_t>> _skillActorIdList;
-    /// Number of bullets to create in advance, by their row ID.
+    /// Number of bullets to create in advance, by the bullet's ID in the table BulletInfos.
     std::map<int32_t, int32_t> _bulletList;
     std::vector<int32_t> _weaponActionIdList;
     std::vector<std::string> _weaponEffectList;
 
-    /// ID of the current monster mode level: a row of PveInfo.
+    /// ID of the current monster mode level in the table PveInfo.
     int32_t curPveId = 0;
     /// The HUD of the monster mode sets this field and the next two.
     int32_t pveSurviveTime = 0;
@@ -95,7 +95,8 @@ public:
     std::vector<int32_t> CurrentLevelSceneItemIdList;
     int32_t CurrentLevelMaxSceneItemCount = 0;
 
-    /// Effects of suits, by asset path. They are returned to their pools at the end of the battle.
+    /// Objects and effects that skins add to the players' models, by asset path. They are returned to their pools at
+    /// the end of the battle.
     std::map<std::string, std::vector<Ref<SceneObject>>> additionalSkinObject;
     /// Positions for the opening sequence. Null until `GetOpenShowInfo` has loaded them.
     std::shared_ptr<const IngameOpenShowInfos> openShowInfo;
@@ -114,7 +115,8 @@ public:
     bool IsContainRule(int32_t ruleType) const { return RuleData(ruleType) != nullptr; }
     /// Returns whether players may change their weapon in this mode.
     bool ChangeWeapon() const;
-    /// Returns the score from which the windows announce that a team is close to winning; 0 if the mode has none.
+    /// Returns the score at which the HUD announces that a team is about to win. 0 if the mode has no such
+    /// announcement.
     int32_t RunshTime() const;
     /// Returns the delay in seconds until a player who dies now is revived.
     int32_t ReviveTime();

@@ -8,7 +8,8 @@ class Collider;
 class GameEntity;
 class SceneObject;
 
-/// The actors that a trigger IGNORES. `All` ignores nobody; `Friend` ignores everybody except enemies.
+/// The actors that DON'T set off a trigger. `Self`: the local player. `Enemy`: enemies. `Friend`: everybody except
+/// enemies. `All`: no restriction, so every actor sets off the trigger.
 enum class TriggerType { All, Self, Enemy, Friend };
 
 bool Ignores(TriggerType type, const GameEntity& actor);
@@ -19,7 +20,7 @@ GameEntity* EntityOnObject(const SceneObject& object);
 GameEntity* PlayerOfThisClient(const Collider& collider);
 bool IsRoleActor(const GameEntity& actor);
 bool IsLivingActor(const GameEntity& actor);
-/// Returns whether the item can run actions and isn't a gold coin that is still appearing.
+/// Returns whether the item can react to a player who touches it. Gold coins only react after their spawn animation.
 bool IsReadyItem(const GameEntity* item);
 
 }  // namespace Quillory

@@ -11,10 +11,10 @@ namespace Quillory {
 class UsePhraseComponent final : public IComponent, public Announced {
 public:
     int32_t phraseTblId = 0;
-    /// Position that the phrase marks on the map, or the origin if it marks none.
+    /// Position that the chat phrase marks on the map. The origin if it marks nothing.
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
-    /// Indices of the actors that the phrase mentions.
+    /// Indices of the actors mentioned in the chat phrase.
     int32_t ParamInt1 = 0, ParamInt2 = 0;
 
     void SetData(const PbProtocol::C2BattleUsePhraseReq& phrase);

@@ -17,7 +17,7 @@ public:
     /// Whether the next step reads the joystick. False for one step after the server has changed the player's
     /// properties, because that step only confirms the change.
     bool Confirmable = true;
-    /// Whether the actor's buttons respond.
+    /// Whether the player can use the buttons that control the actor, such as the jump button.
     bool Controllable = true;
 
     bool MayMove() const { return Moveable && !InFlight; }

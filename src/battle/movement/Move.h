@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// One fixed step of the local player: the input and its result. Only used in the new sync mode, in which moves are
-/// sent to the server and replayed when it corrects the position.
+/// One fixed step of the local player: the input and its result. Only used in the new sync mode (see docs/movement.md),
+/// in which moves are sent to the server, and replayed when it corrects the position.
 struct Move {
     /// Joystick position: x is sideways, y is forward.
     Vector2 MoveDir;
@@ -27,8 +27,8 @@ struct Move {
     PbProtocol::EInputDirType DirType = PbProtocol::Normal;
     Quaternion Rot;
     int32_t PropertyBufferIndex = 0;
-    /// IDs of the actions started in this step, packed by `CompressActionId`. In a move that ends a skill, the ID of
-    /// the action that ends.
+    /// IDs of the actions started in this step, packed by `CompressActionId`. If the move ends a skill, this is the ID
+    /// of the skill's action instead.
     int32_t ExitActionId = 0;
 
     /// The following fields are set when the move is first executed, and not changed by replays. `Forward`: base
@@ -42,7 +42,7 @@ struct Move {
 
     /// ID shared by two moves that are sent as one command; 0 if the move is sent on its own.
     int32_t MergeID = 0;
-    /// Whether the player was in the air.
+    /// Whether the player was in the air when the move was created.
     bool IsServerSimCmd = false;
 };
 

@@ -7,8 +7,8 @@
 namespace Quillory {
 
 void SwapState(GameEntity& entity, State from, State to);
-/// Returns whether the entity is a sub-controller: an actor, such as a drone, that the player controls instead of the
-/// hero. Sub-controllers always move as in the old sync mode.
+/// Returns whether the entity is an actor, such as a drone, that the player controls instead of the hero. Such actors
+/// always move as in the old sync mode (see docs/movement.md).
 bool IsSubControllerActor(const GameEntity& entity);
 
 /// Returns the rotation of the visible model or, if there is none, of the logic model.
@@ -17,7 +17,7 @@ Quaternion ShownRotation(const GameEntity& entity);
 float MaxHeight();
 /// Makes the actor's animator play the landing animation. Does nothing if the actor has no animator.
 void RequestLanding(const GameEntity& entity);
-/// Raises the event for a moving player if the entity is the local player. Call this before each step.
+/// If the entity is the local player, raises the event `Quillory_ECS_GamePlay_Moving`. Call this before each step.
 void NotifyLocalPlayerMoving(GameEntity& entity);
 /// Records hits, as bits of `PbProtocol::EPhysicsHitType`. They may interrupt running actions.
 void AddHitStatus(const GameEntity& entity, int32_t hitTypes);

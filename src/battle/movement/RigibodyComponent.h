@@ -12,14 +12,15 @@ class RigibodyComponent final : public IComponent {
 public:
     Ref<Rigidbody> rigidbody;
     Ref<CapsuleCollider> collider;
-    /// Movement in the last step, in metres. For remote players in the new sync mode, only its direction.
+    /// Movement in the last step, in metres. For remote players in the new sync mode (see docs/movement.md), it is only
+    /// the direction of the movement.
     Vector3 moveDir;
     bool noGravityLock = false;
     float gravityScale = 1;
-    /// The skill movement in progress.
+    /// The movement that a skill has started, such as a jump or a flight. `ESAT_Normal` if there is none.
     PbProtocol::ESkillActionType ActiveActionId = PbProtocol::ESAT_Normal;
     PbProtocol::EActorSimStateType ActorSimState = PbProtocol::EASST_Normal;
-    /// New sync mode: whether the actor is in the air.
+    /// Whether the actor is in the air. Only used in the new sync mode (see docs/movement.md).
     bool SimulateFreeFall = false;
 
     void SetRigidbody(Rigidbody* body) { rigidbody = body; }
@@ -37,9 +38,9 @@ public:
     void BeginRise();
     void EndRise();
     Vector3 GetRealGravity() const;
-    /// Multiplies the gravity scale by `value`. Pass the negated value to undo this.
+    /// Multiplies the gravity scale by `value`. To undo this, pass the negated value: a negative value divides.
     void ChangeGravityScale(float value);
-    /// Scales the capsule and moves its centre. Pass the negated arguments to undo this.
+    /// Scales the capsule and moves its centre. To undo this, pass both arguments negated: a negative scale divides.
     void ChangeActorColliderSize(float sizeScale, const Vector3& centerOffset);
 
     void SetKinematic(bool kinematic);

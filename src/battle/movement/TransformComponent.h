@@ -12,7 +12,8 @@ namespace Quillory {
 /// origin and the world's axes, and the setters do nothing.
 class TransformComponent final : public IComponent {
 public:
-    /// The nearest healer's squared distance and entity index. Only that healer's heal line reaches this actor.
+    /// Squared distance and entity index of the nearest healer. If several healers are in range, only the nearest one
+    /// heals this actor.
     float HealCycleNearestDis = std::numeric_limits<float>::max();
     uint64_t HealCycleIndex = 0;
     MassAgentData agentJobData;
@@ -44,8 +45,8 @@ public:
     /// Turns the model to face in this direction. Ignores vectors shorter than 0.01.
     void SetForward(const Vector3& forward);
 
-    /// Seconds until the visible model catches up. `SetLerpTime` replaces values above two logic frames with one logic
-    /// frame.
+    /// Seconds in which the visible model moves to the entity's position. `SetLerpTime` replaces values above two logic
+    /// frames with one logic frame.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
     /// Call this after moving the entity in a fixed step, so that the visible model reaches the new position by the

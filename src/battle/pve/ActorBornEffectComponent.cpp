@@ -194,8 +194,8 @@ void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& 
 void ActorBornEffectComponent::_unloadCurrentBossModel() {
     m_kBossEntity = nullptr;
     m_kBossEntityIndex = 0;
-    // Activate the model again before it is reused: a control track has deactivated it, and the fight takes its models
-    // from the same pool.
+    // Activate the model, which the cutscene's timeline may have deactivated, before it returns to the pool. The fight
+    // uses models from the same pool.
     if (SceneObject* model = m_kCurrentBossActorGO.Get()) model->SetActive(true);
     m_kCurrentBossActorGO = {};
 }
@@ -224,8 +224,8 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     // Check `self` after each event: a listener may end the battle, which destroys this component.
     const Ref<ActorBornEffectComponent> self = this;
     const auto isOver = [] { return IsWindowOpen("NewGameOverWindow"); };
-    // Don't start while the battle is paused: the entrance would hide all windows, including the one that ends the
-    // pause. If another boss's entrance is in progress (`m_kUICamera` is set), replace it immediately.
+    // Don't start the cutscene while the battle is paused: it would hide all windows, including the one that ends the
+    // pause. But if another boss's cutscene is playing (`m_kUICamera` is set), replace it immediately.
     while (!m_kUICamera && (delayTime > 0 || GetFightGame()->Pause())) {
         co_await NextFrame{};
         if (!GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
@@ -241,8 +241,8 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     while (m_kBossEntityIndex != 0 && !isOver()) {
         reconnects = IsWindowOpen("ConnectionPopup");
         if (FindAndHideBoss() || reconnects) break;
-        // If the timeline ends before the boss exists, show the windows again, because the server may be waiting for
-        // the player's answer.
+        // If the cutscene ends before the server has created the boss, show the windows again. The server may be
+        // waiting until the player has made a choice in one of them.
         if (m_kUICamera && m_kBossCurrentCutScene && m_kBossCurrentCutScene->HasEnded()) m_kUICamera->SetEnabled(true);
         co_await EndOfFrame{};
         TimeManager::KeepPaused(false);

@@ -14,12 +14,11 @@ class Camera;
 class PlayableDirector;
 class TimeLineSceneHelper;
 
-/// Plays the boss entrances in monster mode: cutscenes that introduce the bosses. Attached to the scene entity. The
-/// scene must contain a `TimeLineSceneHelper`. The logic clock is explained at
-/// `PVE2GamePlayUtils::GetServerLogicTimeSinceStart`.
+/// Plays the cutscenes that introduce the bosses of the monster mode. Attached to the scene entity. The scene must
+/// contain a `TimeLineSceneHelper`. The logic clock is explained at `PVE2GamePlayUtils::GetServerLogicTimeSinceStart`.
 class ActorBornEffectComponent final : public IComponent {
 public:
-    /// Reads the entrances from the level's table row. A boss with a malformed entry has no entrance.
+    /// Reads the settings of the cutscenes from the level's table row. A boss with a malformed entry has no cutscene.
     void InitLevelCutsceneConfig(int32_t pveId);
     /// Sets the time at which a boss appears, in seconds on the logic clock. `index` is the boss's index in the level.
     void SetBossBornLogicTime(int32_t index, int32_t seconds);
@@ -30,8 +29,8 @@ public:
     /// Sets the index of the current boss. Ignored if the level has no such boss.
     void SetBossIndex(int32_t curBossIndex);
 
-    /// Plays a boss's entrance after the delay that is set in the scene. The delay only counts down while the battle
-    /// isn't paused. The entrance itself pauses the battle until the timeline has ended and the boss's entity exists.
+    /// Plays a boss's cutscene after the delay that is set in the scene. The delay only counts down while the battle
+    /// isn't paused. The cutscene itself pauses the battle until its timeline has ended and the boss's entity exists.
     void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
     /// Restores the invisible walls and the camera of a boss fight after a reconnect.
     static void RestoreBossCutscene(uint64_t entityIndex);
@@ -58,15 +57,15 @@ private:
 
     std::vector<BossCutSceneConfig> m_kBossCutSceneConfigList;
     int32_t m_kLevelBossCount = 0, m_kCurrentBossIndex = 0;
-    /// Index of the boss's entity. 0 if the entrance doesn't wait for a boss.
+    /// Index of the boss's entity, for which the cutscene waits. 0 if it doesn't wait for a boss.
     uint64_t m_kBossEntityIndex = 0;
     EntityRef m_kBossEntity;
-    /// Bosses that are hidden until the entrance ends. There may be several, because one entrance can replace another.
+    /// Bosses that are hidden until the cutscene ends. There may be several, because one cutscene can replace another.
     std::vector<EntityRef> mHiddenBosses;
     Ref<PlayableDirector> m_kBossCurrentCutScene;
     LentObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;
-    /// The UI camera while the entrance keeps it disabled, otherwise null.
+    /// The UI camera while the cutscene keeps it disabled, otherwise null.
     Ref<Camera> m_kUICamera;
 };
 

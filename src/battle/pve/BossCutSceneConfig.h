@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Settings for a boss's entrance, the cutscene that introduces the boss.
+/// Settings for the cutscene that introduces a boss.
 struct BossCutSceneConfig {
     std::string m_kBossName, m_kBossDescription;
     Vector3 m_kScale = Vector3::One();
@@ -16,7 +16,7 @@ struct BossCutSceneConfig {
     int32_t m_kBossActorTblId = 0;
     /// Time at which the boss appears, in seconds on the logic clock.
     int32_t m_kBossBornLogicTime = 0;
-    /// Whether the boss has an entrance. False if its entry in the level's table row is malformed.
+    /// Whether the boss has a cutscene. False if its entry in the level's table row is malformed.
     bool hasEntrance = false;
 };
 

@@ -189,7 +189,8 @@ bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
     return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || normal;
 }
 
-// Only the latest active rule for normal groups spawns monsters. The rules for formations are all active at once.
+// Queues the monsters of the spawn rules that are due. `checkCount` is true for the rules of normal groups: only the
+// latest active one is used. Of the rules for formations, all active ones are used.
 bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount) {
     for (auto rule = rules.rbegin(); rule != rules.rend(); ++rule) {
         if (rule->startTimeMs > logicTime || rule->HasEnded()) continue;

@@ -16,7 +16,7 @@ namespace Quillory {
 /// entity. Times are in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
-    /// Spawn rules for normal groups and for formations: one per wave, in table order.
+    /// Spawn rules for normal groups, and for groups that move in formation: one per wave, in table order.
     std::vector<SpawnRuleData> monsterSpawnRuleMap, boidsSpawnRuleMap;
     int32_t monsterCamp = 0;
     int32_t monsterBaseLevel = 0;
@@ -47,11 +47,11 @@ public:
     /// Moves the camera further away when the first wave with a warning starts. Call this, `CheckMonsterSpawn` and
     /// `CheckCreateActor` in each fixed step, in this order.
     void CheckCameraEvo(int64_t logicTimeMs);
-    /// Queues creation requests for the monsters that are due. Returns whether the caller has to create groups from the
-    /// queue.
+    /// Adds the monsters that are due to the creation queue. Returns whether the caller has to call
+    /// `CreateGroupFromQueue`, which assigns them to groups.
     bool CheckMonsterSpawn(int64_t logicTime);
     std::span<MonsterCreationRequest> GetCreationQueue() { return monsterCreationQueue; }
-    /// Creates some of the monsters that groups are waiting for, up to a maximum number per step.
+    /// Creates the queued monsters that already belong to a group, up to a maximum number per step.
     void CheckCreateActor();
 
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
@@ -79,7 +79,7 @@ private:
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
     bool mDisabledBornEffect = false;
-    /// IDs of monsters whose incomplete rows have already been logged.
+    /// IDs of monsters whose incomplete table rows have already been logged.
     std::set<int32_t> mLoggedMonsters;
 };
 

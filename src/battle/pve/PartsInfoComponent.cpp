@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// Type of an evolution that requires the skill of the player's weapon.
+/// Type in the column `surviorSkillId` for skills that can evolve together with the skill of the player's weapon.
 constexpr int32_t kPairWithWeapon = 5;
 
 std::vector<PartInfo> PartsOfMessage(const PbProtocol::Battle2CChooseSkillNotify& message) {

@@ -34,7 +34,7 @@ struct OwnedPartInfo {
 /// The local player's passive skills in monster mode, and the skills on offer.
 class PartsInfoComponent final : public IComponent {
 public:
-    /// Open offers. The player chooses from the first one.
+    /// Offers that the player hasn't answered yet. The player chooses a skill from the first one.
     std::vector<PartsList> NeedSelectParts;
     std::vector<OwnedPartInfo> OwnedPartsList;
     std::vector<PartInfo> LuckyWheelList;
@@ -50,7 +50,8 @@ public:
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     /// Replaces `LuckyWheelList` with the skills from the message.
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
-    /// Processes the skills of picked-up items. Adds those that were already chosen, and queues the others as offers.
+    /// Processes items that were picked up, each of which offers several skills. If the player has already chosen one
+    /// of them, adds this skill. Otherwise, adds the offer to `NeedSelectParts`.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);
 
     void AddPartInfo(const PartInfo& part);

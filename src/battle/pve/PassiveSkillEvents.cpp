@@ -17,7 +17,8 @@ namespace Quillory {
 
 namespace {
 
-/// Values of `chooseType` in offers and answers. In an offer, any other value also means the lucky wheel.
+/// Values of `chooseType`, which says what the server's message contains: skills to choose from, a lucky wheel, or all
+/// skills of the player. Any other value also means a lucky wheel.
 constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
 
 /// Returns the component with the local player's skills, creating it if necessary. Null if `actorIndex` belongs to
@@ -87,7 +88,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     }
 };
 
-/// Receives the server's confirmation of a choice, and resumes the battle.
+/// Called when the server has confirmed which skill the player has chosen. Resumes the battle.
 class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;

@@ -35,6 +35,7 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
 /// Returns whether `src` can hit the enemy `dest`: `dest` must be in the sector in front of `src`, with no other enemy
 /// in between. If `range` or `angel` is 0, uses the weapon's value.
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel);
+/// Returns whether `targetEnt` can be hurt and is an enemy of `srcEnt`.
 bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt);
 
 }  // namespace Quillory

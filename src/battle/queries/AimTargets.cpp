@@ -37,7 +37,8 @@ bool CanBeLocked(const GameEntity* entity, int32_t camp) {
     return actor && actor->IsFoeOf(camp) && !(state && state->HaveState(State::Dead));
 }
 
-/// Returns the distance to the enemy if it can be locked on to near the centre of the screen; otherwise nothing.
+/// Returns the distance to the enemy. Returns an empty value if the player can't lock on to it, for example because it
+/// isn't near the centre of the screen.
 std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* entity) {
     if (!CanBeLocked(entity, search.camp)) return std::nullopt;
     const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * 0.5f;

@@ -20,8 +20,8 @@ int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Ve
 int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
                                             Vector3& raycastHitPos);
 
-/// Returns whether the ray hits anything. `groundIndex` receives the index of the nearest hit that is closer than
-/// `maxDist`.
+/// Returns whether the ray hits the ground or a wall. If `isOnlyGround` is false, invisible walls count, too.
+/// `groundIndex` receives the index of the nearest hit that is closer than `maxDist`.
 bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
                      bool isOnlyGround);
 /// Casts a ray twice as long as `maxDist`, and finds the hit nearest to the player. Returns whether that hit is within
@@ -29,10 +29,12 @@ bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float m
 bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos, const Vector3& direction,
                              float maxDist, int32_t& groundIndex);
 
+/// Returns whether the ray hits anything that blocks walking actors. `IsRaycastHitObstacle` does the same.
 bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist);
 bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float distance);
+/// Returns whether a moving sphere hits anything that blocks walking actors.
 bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist);
-/// Returns whether the ray hits a barrier or an actor. `entity` is the nearest actor, or null if a wall is nearer.
+/// Returns whether the ray hits a wall or an actor. `entity` is the nearest actor, or null if a wall is nearer.
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity);
 
 /// Finds the nearest living actor that a shot hits, and returns the index of the hit. A shot can hit actors of other

@@ -16,8 +16,8 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Returns the first numbers of a config row such as "1.5|0|-2". If some are missing, logs an error and returns
-/// nothing.
+/// Returns the first numbers of a config value such as "1.5|0|-2". If some are missing, logs an error and returns an
+/// empty value.
 template <size_t Count>
 std::optional<std::array<float, Count>> ConfigNumbers(std::string_view name) {
     const GameConfigData* row = Tables().GetGameConfigDataByName(name);

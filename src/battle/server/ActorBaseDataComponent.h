@@ -25,8 +25,8 @@ public:
     PbProtocol::quaternion quaternion;
     const PbProtocol::ActorInfosData* actorInfosData = nullptr;
 
-    /// Reads the spawn point, which is the same for all scenes and camps. If a row is missing or malformed, logs an
-    /// error and returns false.
+    /// Reads the spawn point from the game config. It is the same for all scenes and camps. If it is missing or
+    /// malformed, logs an error and returns false.
     bool LoadBornPoint();
     void SetPos(const Vector3& position);
     void setQuaternion(const Quaternion& rotation);

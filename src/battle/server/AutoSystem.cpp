@@ -30,7 +30,7 @@ private:
     static constexpr double kHealingPause = 5, kStepTime = 1;
     static constexpr int32_t kMaxHealing = 2'500'000, kEnergyStep = 100;
 
-    /// Updates the actor. Returns the sections that have changed, as `EActorInfoParseType` flags.
+    /// Updates the actor. Returns which of its data has changed, as `EActorInfoParseType` flags.
     static int32_t UpdateActor(ServerEntity& actor) {
         ActorDataComponent& data = *actor.actorDataComponent();
         const double now = Time::Now();

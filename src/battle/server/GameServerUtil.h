@@ -20,14 +20,14 @@ void ResetGameServerUtil();
 
 struct NewActor {
     int32_t itemId = 0;
-    /// Skin of the actor's weapon; 0 for the default of the actor's row.
+    /// Skin of the actor's weapon. If it is 0, the actor has its default weapon from the table ActorInfos.
     int32_t weaponSkinId = 0;
     int32_t index = 0;
     int64_t id = 0;
     int32_t camp = 0;
 };
-/// Creates an actor at the spawn point, controlled by the local player's client. If a row is missing, logs an error and
-/// returns null.
+/// Creates an actor at the spawn point, controlled by the local player's client. If the tables don't contain the actor
+/// or the spawn point, logs an error and returns null.
 ServerEntity* CreateActor(const NewActor& wanted);
 void SearlizeActorInfo(const ServerEntity& actor, PbProtocol::ActorInfo& info);
 
@@ -36,11 +36,12 @@ void Send(int32_t messageId, AnyMessage message, PbProtocol::EServiceType servic
 void SendActor(const ServerEntity& actor, int32_t parseType = 0);
 /// Sends the scores of all camps.
 void SearilizeCampInfo();
-/// If the actor's score has reached the mode's threshold, sends the start of the final countdown. Sends it again on
-/// every further call.
+/// If the actor's score has reached the mode's threshold, tells the client to start the final countdown. Every further
+/// call sends this message again.
 void CheckGameFinish(const ServerEntity& source);
 
-/// Summons an actor or picks up an item, if the action's tree has a node for that. Doesn't run the tree.
+/// Summons an actor if the action contains a `SummonNode`, and picks up an item if it contains a `PickUpNode`. Ignores
+/// the rest of the action.
 void OnAction(const PbProtocol::C2BattleActionReq& request);
 /// Applies each hit, with the damage from the attacker's own properties, and sends the results to the client.
 void OnDamage(const PbProtocol::C2BDamageInfoReq& request);

@@ -25,8 +25,8 @@ public:
     int32_t localIndex = kNoPlayer;
     int64_t localId = 0;
 
-    /// Looks up the rows of the scene and its mode. If one is missing, logs an error, keeps the old rows and returns
-    /// false.
+    /// Looks up the table rows of the scene and its mode. If one is missing, logs an error, keeps the old rows and
+    /// returns false.
     bool Init(int32_t sceneTableId);
     /// Returns whether a battle is running: from the player's entry until the world is cleared.
     bool IsSetUp() const { return gameModeInfosData && localIndex != kNoPlayer; }

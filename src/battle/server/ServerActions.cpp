@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Item that every skill summons, regardless of the item in the skill's node.
+/// Item that every skill summons, even if the skill's `SummonNode` contains another one.
 constexpr int32_t kSkillSummonItem = 100;
 
 /// What the server has to do for an action.

@@ -49,7 +49,7 @@ class BattleToLobbyEnterRoomNotify final
     static constexpr int32_t kTutorialWeapon = 3000101;
 
     void Handle(const C2LobbyStartBattleReq& request) override {
-        // Get the item first: a script chooses it, and may have any side effect.
+        // Call this before anything else: it runs a script, which may even end the battle.
         const int32_t item = GetPlayerActorID();
         SceneDataComponent& scene = World().Scene();
         if (!scene.Init(request.sceneTblId)) return;
@@ -74,7 +74,7 @@ class BattleToLobbyEnterRoomNotify final
         Send(MSGID_LOBBY2C_MATCH_RES, std::move(answer), LobbyService);
     }
 
-    /// Returns the skin of the player's weapon; 0 for the default of the actor's row.
+    /// Returns the skin of the player's weapon, or 0 for the default weapon of the player's actor.
     static int32_t WeaponFor(const SceneDataComponent& scene, int32_t item) {
         const ActorInfosData* row = Tables().GetActorInfoByItemID(item);
         const bool isTutorial = scene.gameModeInfosData->score_type == EGameModeType_NewGuide;

@@ -67,7 +67,7 @@ public:
     float chargeTime = 0;
     /// State shown by the charge effect: 0 none, 1 charging, 2 charged.
     int32_t chargeState = 0;
-    /// Whether the charged attack fired automatically. Releasing the trigger must then not fire again.
+    /// Whether the charged attack fired automatically. If so, releasing the trigger doesn't fire another shot.
     bool isForceChargeAtk = false;
 
     /// The local player's aim, updated by the camera in each frame.

@@ -5,18 +5,19 @@
 
 namespace Quillory {
 
-/// Heat of a rotary weapon. The hotter the weapon, the faster it fires, until it overheats and locks. The shoot action
-/// adds the heat.
+/// Heat of a rotary weapon. The hotter the weapon, the faster it fires, until it overheats and can't fire for some
+/// time. The shoot action adds the heat.
 class WeaponHeatComponent final : public IComponent {
 public:
     /// Whether the weapon can overheat. Only true for rotary weapons.
     bool needCal = false;
-    /// `maxHeatCnt`: heat at which the weapon locks. `thresholdCnt`: heat above which it doesn't fire any faster.
+    /// `maxHeatCnt`: heat at which the weapon overheats. `thresholdCnt`: heat above which it doesn't fire any faster.
     int32_t maxHeatCnt = 0, thresholdCnt = 0;
-    /// `addCnt`: heat added by a shot. `reduceCnt`: heat lost per second of cooling. `dizzyReduceCnt`: heat lost at the
-    /// end of a lock.
+    /// `addCnt`: heat added by a shot. `reduceCnt`: heat lost per second of cooling. `dizzyReduceCnt`: heat lost when
+    /// an overheated weapon can fire again.
     int32_t addCnt = 0, reduceCnt = 0, dizzyReduceCnt = 0;
-    /// `reduceInterval`: seconds from the last shot until cooling starts. `dizzyTime`: duration of a lock in seconds.
+    /// `reduceInterval`: seconds from the last shot until cooling starts. `dizzyTime`: seconds until an overheated
+    /// weapon can fire again.
     int32_t reduceInterval = 0, dizzyTime = 0;
     /// Fraction by which each unit of heat shortens the fire interval.
     float effectRatio = 0;
@@ -25,10 +26,10 @@ public:
 
     float heatCnt = 0;
     /// `reduceTimeDiff`: seconds of cooling since the last unit of heat was lost. `dizzyTimeDiff`: seconds since the
-    /// weapon locked.
+    /// weapon overheated.
     float reduceTimeDiff = 0, dizzyTimeDiff = 0;
     bool bOverHeat = false;
-    /// Set by actions. `bBanOverHeat`: the weapon never locks. `bRage`: it always fires at its maximum rate.
+    /// Set by actions. `bBanOverHeat`: the weapon never overheats. `bRage`: it always fires at its maximum rate.
     bool bBanOverHeat = false, bRage = false;
     /// Incremented for each new weapon. An action that raises `maxHeatCnt` uses this to undo the change only if the
     /// weapon is still the same.

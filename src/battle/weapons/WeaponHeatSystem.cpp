@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Locks rotary weapons that overheat, unlocks them after a while, and cools idle ones.
+/// Disables rotary weapons that overheat, enables them again after a while, and cools weapons that aren't firing.
 class WeaponHeatSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponHeatSystem() : CommonSystem(Matcher::AllOf<WeaponHeatComponent, WeaponComponent>()) {}

@@ -20,14 +20,14 @@ protected:
     ~IPreloadable() = default;
 };
 
-/// Number of bullets to create in advance, by the ID of their row.
+/// Number of bullets to create in advance, by the bullet's ID in the table BulletInfos.
 using BulletCounts = std::map<int32_t, int32_t>;
 
 /// An action to preload, and the number of copies.
 struct ActionToPreload {
     int32_t actionId = 0;
     int32_t count = 0;
-    /// Collects the bullets that the action needs. Null outside the monster mode.
+    /// Output: the bullets that the action needs are added to this map. Null outside the monster mode.
     BulletCounts* bullets = nullptr;
 };
 
@@ -42,8 +42,8 @@ public:
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// Preloads the actions of a buff. If the buff has no table row, the remaining tasks of the action's node and all
-    /// nodes below it are skipped.
+    /// Preloads the actions of a buff. If there is no buff with this ID, the rest of the current node in the action's
+    /// tree isn't preloaded, and neither are the node's children.
     void AddBuff(int32_t addType, int32_t buffId);
     /// Preloads the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);

@@ -22,7 +22,7 @@ public:
     static bool PreloadingResource();
     /// Returns how long the scene of the last battle took to load, in milliseconds.
     static float loadBattleSceneCost();
-    /// Returns how long the remaining steps of loading the last battle took, in milliseconds.
+    /// Returns how long the steps after loading the scene took for the last battle, in milliseconds.
     static float loadExtraResourceCost();
 };
 

@@ -9,28 +9,28 @@ namespace Quillory {
 
 class TimelineDirector;
 
-/// Plays the opening sequence and then starts the match. The match starts when the opening's timeline has ended and the
-/// server has announced the start, in either order. Attached to the scene entity.
+/// Plays the opening sequence and then starts the match. The match starts when the sequence has ended and the server
+/// has announced the start, in either order. Attached to the scene entity.
 class InitBattleComponent final : public IComponent {
 public:
-    /// Allows the opening to start. Called when the first actor exists.
+    /// Allows the opening sequence to start. Called when the first actor exists.
     void StartInit() { mIsStartInit = true; }
-    /// Returns whether the opening may start but hasn't started yet.
+    /// Returns whether the opening sequence may start but hasn't started yet.
     bool IsStartInit() const { return mIsStartInit && !mIsInit; }
-    /// Marks the opening as started. From then on, the component reacts when the scene's status changes.
+    /// Sets whether the opening sequence has started. From then on, the component reacts when the match status changes.
     void SetIsInit(bool isInit);
     /// Postpones an event until the match starts.
     void AddPendingChooseSkillEvent(EventDefine event) { mPendingChooseSkill.push_back(event); }
 
     /// Pauses the battle and plays the scene's timeline, if there is one. Does neither if the player reconnects after
-    /// the opening.
+    /// the opening sequence.
     void PlayOpening();
-    /// Returns the timeline of the opening, or null if no opening is playing.
+    /// Returns the timeline of the opening sequence, or null if it isn't playing.
     TimelineDirector* GetTimelineDirector() const { return mDirector.get(); }
     void SetTimelineDirector(std::shared_ptr<TimelineDirector> director);
 
-    /// Called after a reconnect. Tells the server again that the opening has ended, because the first message may have
-    /// been lost.
+    /// Called after a reconnect. Tells the server again that the opening sequence has ended, because the first message
+    /// may have been lost.
     void OnReconnect();
     void CheckSceneStatus();
     void BattleStart();

@@ -83,8 +83,8 @@ void PreCreateWindows() {
     if (RequireSceneInfo().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GetSelectAreaInfo();
 }
 
-/// Adds a copy of an actor to the pool that the actor's skill uses to summon copies. The pool's name is the actor's
-/// index.
+/// Creates a copy of an actor's model in advance, for skills that summon copies of their user. The copies of each actor
+/// are in a pool of their own, which is named after the actor's index.
 void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& row) {
     SceneObject* shell = CreateActorRenderModel(row.renderModel_path, nullptr);
     if (!shell) return;

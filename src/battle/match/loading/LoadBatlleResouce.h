@@ -27,7 +27,7 @@ public:
 
     // The next three functions aren't part of the normal loading of a battle.
     Routine LoadMapItem(std::string scene);
-    /// Loads resources for the scripts. The caller has to release the paths.
+    /// Loads the assets at these paths for the scripts. The caller has to call `Assets::Release` for each path.
     Routine LoadResourcesToLua(std::vector<std::string> resPaths);
     static void ResPathsRepeatCheck(const std::vector<std::string>& resPaths);
 
@@ -56,14 +56,14 @@ private:
     void LoadActor(const ActorLoadInfo& actor);
 
     void PreloadPVELevel();
-    /// Fills the pools with monsters. `monsters` contains the maximum number of simultaneous monsters of each kind, by
-    /// row ID.
+    /// Fills the pools with monsters. For each ID in the table ActorInfos, `monsters` contains the number of monsters
+    /// that may exist at the same time.
     void PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters);
     void PreloadPVEActor(const PbProtocol::ActorInfosData& row, int32_t count);
     void PreloadMonsterTree(int32_t root, int32_t count);
     void _preloadPVESkillResources(int32_t pveId);
 
-    /// Number of copies that have been preloaded for this battle, by action.
+    /// For each action ID, the number of copies of this action that have been preloaded for the battle.
     std::map<int32_t, int32_t> mLoadActorIdList;
     int32_t mLoadActorIdMax = 10;
 };

@@ -32,7 +32,8 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Maximum number of simultaneous objects of each kind in any wave.
+/// Number of objects to preload, by ID, for example by monster ID. This is the maximum that a single wave of monsters
+/// needs.
 using WaveCounts = std::map<int32_t, int32_t>;
 
 struct LevelNeeds {

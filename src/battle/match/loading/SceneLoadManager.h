@@ -38,8 +38,8 @@ private:
 
     /// The scene that is being preloaded.
     std::shared_ptr<Load> mLoadingMap;
-    /// Number of preloads and loads requested so far. By comparing them, a routine detects that a newer request has
-    /// replaced its own.
+    /// Number of preloads and of loads requested so far. If the number has changed since a routine started, a newer
+    /// request has replaced the routine's own.
     uint64_t mPreloads = 0;
     uint64_t mLoads = 0;
 };

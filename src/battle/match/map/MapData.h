@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// An object in a cell of the map. Rotations are Euler angles.
 struct MapObjectInfo {
-    /// ID of the object's row in `MapItemInfos`.
+    /// ID of the object's type in `MapItemInfos`.
     int32_t prefabIndex = 0;
     Vector3 position, rotation, scale;
 
@@ -42,13 +42,13 @@ struct MapItemInfo {
     int32_t _iID = 0;
     std::string Name_;
     std::string Path_;
-    /// Number of objects to create in advance. 0 if the row isn't used.
+    /// Number of objects to create in advance. If it is 0, objects of this type aren't shown.
     int32_t MaxCount_ = 0;
 
     FIELDS(MapItemInfo, _iID, Name_, Path_, MaxCount_)
 };
 
-/// Asset with all types of objects.
+/// Asset that lists the types of objects on a map.
 struct MapItemInfos {
     std::vector<MapItemInfo> _infoList;
 

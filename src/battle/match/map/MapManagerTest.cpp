@@ -104,7 +104,7 @@ TEST_F(MapManagerTest, RejectsMalformedFiles) {
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
-    // File offsets of the size, the last member, that member's offset, the array length and the tag length.
+    // Replace each size, index and offset in the file with a number that is far too high.
     for (const size_t place : {0, 4, 8, 12, 52}) {
         EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;
     }

@@ -59,7 +59,8 @@ public:
     FIELDS(BuffDataInfo, _buffId, _buffEndTime, _restTimeSec, _buffLevel)
 };
 
-/// Lists all markers of a map. Circles, landing areas and movement areas are listed by their transforms.
+/// Lists all markers of a map. Markers without a component of their own, such as landing areas, are listed as
+/// transforms.
 class MapEntityOperation final : public Component {
 public:
     using Places = std::vector<Ref<Transform>>;

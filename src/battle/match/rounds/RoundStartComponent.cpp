@@ -34,7 +34,8 @@ bool RoundStartComponent::IsInRound() const {
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message || IsKnown(*message)) return;
-        // End the last round first. If its end arrived in the same step, it would otherwise pause the new round.
+        // If the message about the end of the last round arrived in the same step, process it first. Later, it would
+        // pause the new round.
         auto* over = GetSceneComponent<RoundOverComponent>();
         if (over->ConsumeNew()) EndRound(*over);
         if (!SceneEntity()) return;

@@ -14,7 +14,7 @@ public:
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
     int32_t GetFootBallIndex() const { return mFootballIndex; }
-    /// Returns the group of all players and bots, including summoned copies and sub-controllers.
+    /// Returns the group of all players and bots. Includes their summoned copies, and drones that players steer.
     Group<GameEntity>& GetRoleGroup() const;
     /// Returns whether no football round has started yet.
     bool GetIsOnce() const { return mIsFirstRound; }

@@ -9,7 +9,8 @@
 namespace Quillory {
 
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
-    /// Keeps the old number if the message has no body: that could mean 0, but an unreadable message looks the same.
+    /// A null message may mean that the number is 0, or that the message was unreadable. To be safe, keeps the current
+    /// number.
     void Handle(const Message* message) override {
         if (message) GetSceneComponent<SceneRemainComponent>()->SetData(message->remainNum);
     }

@@ -35,8 +35,8 @@ public:
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 
-    /// Called when a boss with this row ID has appeared or died. After the boss's death, the logic clock continues from
-    /// the time at which the boss appeared.
+    /// Called when a boss has appeared or died. `actorId` is the boss's ID in the table ActorInfos. After the boss's
+    /// death, the logic clock continues from the time at which the boss appeared.
     void OnBOSSFightStatusChange(bool bBossStatus, int32_t actorId);
     void UpdateBOSSFightPauseTime(const GameEntity& scene, int32_t actorId);
 
@@ -47,7 +47,7 @@ public:
     void CheckGroupWarning(int64_t logicTimeMs);
 
 private:
-    /// Removes the waves that are due and returns their number.
+    /// Removes the waves that are due. Returns how many there were.
     size_t RemoveDueWaves(int64_t logicTimeMs);
 
     int64_t mStartTime = 0;

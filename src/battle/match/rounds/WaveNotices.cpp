@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Announces a boss with a warning and its entrance cutscene. Ignores other monsters.
+/// Announces a boss with a warning and a cutscene. Ignores other monsters.
 class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo> {
     void Handle(const Message* message) override {
         if (!message || !message->isBoss || message->pveBornInfo.size() != 1) return;

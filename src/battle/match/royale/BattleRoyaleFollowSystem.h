@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// Starts the players' landing. Players following a teammate move in the teammate's direction. The battle world doesn't
-/// run this system: the server starts the landing itself, and doesn't expect these velocities.
+/// Starts the players' landing in a battle royale, and makes players who follow a teammate move in the same direction.
+/// Battles don't run this system, because the server starts the landing itself, and doesn't expect clients to change
+/// the velocity of followers.
 class BattleRoyaleFollowSystem final : public ISystem, public IExecuteSystem {
 public:
     void Execute() override;

@@ -38,7 +38,7 @@ public:
     void EnterGame(int64_t roundBeginTime);
 
     PoisonCircleState StateAt(int64_t time) const;
-    /// Updates the red circle's position and size for this time.
+    /// Moves and shrinks the red circle to its position and size at the given time.
     void Shrink(int64_t time);
 
 private:

@@ -24,10 +24,10 @@ class ActorAnimatorHelp final : public Component {
 public:
     /// The rest animations are enabled if this is 1 or 2.
     int32_t m_EnableRandom = 0;
-    /// The model rests after a random number of checks within this range. Only checks during the state "idle" are
-    /// counted.
+    /// The rest animation is played after a random number of checks within this range. Each check tests whether the
+    /// animator is in the state "idle", and is only counted if it is.
     int32_t m_IdleMinValue = 3, m_IdleMaxValue = 10;
-    /// Seconds of real time between checks.
+    /// Seconds of real time between two checks.
     float m_UpdateInternal = 1;
 
     FIELDS(ActorAnimatorHelp, m_EnableRandom, m_IdleMinValue, m_IdleMaxValue, m_UpdateInternal)

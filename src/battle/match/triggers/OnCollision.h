@@ -10,7 +10,8 @@ class OnCollision final : public Component, public CollisionListener {
 public:
     int32_t layer = 0;
 
-    /// Returns the number of these colliders. Ignores destroyed ones, for which `OnCollisionExit` isn't called.
+    /// Returns the number of colliders that the object is resting on. Ignores destroyed colliders, for which
+    /// `OnCollisionExit` isn't called.
     int32_t ground() const;
 
     FIELDS(OnCollision, layer)

@@ -26,12 +26,12 @@ public:
     EulerContaints constaints = EulerContaints::X;
     /// Whether the player can turn the actor by dragging.
     bool enable = true;
-    /// View direction from which the player's next drag starts; see `TurnTo`.
+    /// The direction from which the player's next drag turns the view. Set by `TurnTo`.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }
-    /// Don't use this for the player: the next drag would turn the view two thirds of the way back. Use `TurnTo`
-    /// instead.
+    /// Turns the actor. For the player, use `TurnTo` instead. Otherwise, the next drag would undo most of the turn,
+    /// because it starts from `TargetEulerAngle`.
     void SetEulerAngle(const Vector3& angles) {
         if (angles.Finite()) EulerAngle = angles;
     }

@@ -24,8 +24,8 @@ void InputComponent::InitThirdPersonController() {
     _thirdPersonbj->GetTransform().SetLocalPose({}, {}, Vector3::One());
     if (auto* canvas = _thirdPersonbj->GetComponent<Canvas>()) {
         canvas->SetSortingOrder(1);
-        // Let the UI camera draw the stick, so that it disappears together with the windows, for example during a boss
-        // entrance.
+        // Let the UI camera draw the stick, so that it disappears together with the windows, for example during the
+        // cutscene that introduces a boss.
         canvas->SetWorldCamera(UIManager::UICamera());
     }
     mEvents.Listen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this));

@@ -22,7 +22,7 @@ public:
     Vector3 cacheDir;
     /// In parkour: whether the stick steers gradually rather than fully left or right.
     bool isContinuous = true;
-    /// Whether the player currently controls another entity.
+    /// Whether the player currently controls another entity, such as a drone.
     bool isSubController = false;
     /// Determines how the joystick input is interpreted.
     PbProtocol::EInputDirType MoveType{};

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// The input for the local player's next move, and the moves waiting to be simulated. New sync mode only.
+/// The input for the local player's next move, and the moves waiting to be simulated. Only used in the new sync mode
+/// (see docs/movement.md).
 class InputStateComponent final : public IComponent {
 public:
     /// View direction as Euler angles; zero if the view didn't turn in the last frame.
@@ -25,12 +26,12 @@ public:
     /// Speed added by a skill. Use `SetPendingSkillSpeed` to set it.
     Vector3 PendingSkillSpeed;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
-    /// Whether the last skill speed was sent in a move, and therefore has to be subtracted when the skill ends. Each
-    /// skill speed has its own flag, which is shared with the skill. Null before the first skill speed.
+    /// Whether the last `PendingSkillSpeed` was sent in a move, and therefore has to be subtracted when the skill ends.
+    /// The skill keeps a pointer to this flag, so each speed has its own flag. Null before the first one.
     std::shared_ptr<bool> bPendingSkillSpeedisAddCmd;
 
     void SetPendingSkillSpeed(const Vector3& speed);
-    /// Clears the input that was passed on to a move.
+    /// Resets the input after its values were copied to a move.
     void ClearPendingStates();
 
     /// Returns whether there are moves for the next simulation step.

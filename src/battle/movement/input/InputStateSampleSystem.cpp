@@ -16,7 +16,8 @@
 
 namespace Quillory {
 
-/// New sync mode: in each fixed step, creates a move from the joystick, the view direction and the requests of skills.
+/// In each fixed step, creates a `Move` from the joystick's position, the view direction and the movement that skills
+/// have requested. Only active in the new sync mode (see docs/movement.md).
 class InputStateSampleSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     InputStateSampleSystem()

@@ -7,7 +7,7 @@ namespace Quillory {
 class CameraHelper;
 class GameEntity;
 
-/// Input functions shared by both sync modes.
+/// Input functions for both sync modes (see docs/movement.md).
 namespace PlayerInput {
 
 /// Returns whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.

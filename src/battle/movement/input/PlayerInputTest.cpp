@@ -36,7 +36,8 @@ TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
     Slide(kOther, {1988, 500});
     Put(kThumb, {1200, 700});
     EXPECT_NEAR(Slide(kThumb, {1300, 700}), 100, 0.01f);
-    // The thumb keeps control when it returns to its start, even if another finger's tap then rolls farther.
+    // The thumb keeps control when it returns to its starting position, even if another finger then slides farther
+    // during a tap.
     EXPECT_NEAR(Slide(kThumb, {1201, 700}), -99, 0.01f);
     Touches::Release(kOther);
     RunFrames(2);
@@ -61,7 +62,7 @@ TEST_F(PlayerInputTest, TapOnButtonLeavesViewToOtherThumb) {
     EXPECT_NEAR(Slide(kThumb, {1205, 700}), 5, 0.01f);
     Touches::Release(kThumb);
     RunFrames(2);
-    // On its own, the finger can aim even though it started on the button.
+    // When the thumb has been lifted, the other finger can aim, even though it started on the button.
     EXPECT_NEAR(Slide(kOther, {1810, 200}), -5, 0.01f);
 }
 

@@ -10,7 +10,8 @@
 
 namespace Quillory {
 
-/// New sync mode: in each frame, turns the view as the player drags, and adds the new view direction to the next move.
+/// Turns the view as the player drags, and adds the new view direction to the next move. Only active in the new sync
+/// mode (see docs/movement.md).
 class ViewInputSampleSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
 public:
     ViewInputSampleSystem()

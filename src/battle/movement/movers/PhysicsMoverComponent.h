@@ -14,12 +14,13 @@ class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// Distance from the start. `fStep`: as a fraction of the whole path, there and back. `fPathLength`: in metres.
+        /// Distance from the start of the path. `fPathLength` is in metres, `fStep` is a fraction of the way to the end
+        /// of the path and back.
         float fStep = 0, fPathLength = 0;
     };
 
     int32_t Index = 0;
-    /// How far the platform has moved, as a fraction of the whole path, there and back.
+    /// How far the platform has moved, as a fraction of the way to the end of the path and back.
     float PathStep = 0;
     float PathLength = 0;
     /// Milliseconds for which the platform has moved without data from the server.

@@ -7,26 +7,26 @@
 
 namespace Quillory {
 
-/// A jump pad: throws the local player in an arc to its partner. During the flight, the player can't steer, and the
-/// skills of weapons and consumables are locked.
+/// A jump pad: throws the local player in an arc to another jump pad, its partner. During the flight, the player can't
+/// steer, and the skills of weapons and consumables are locked.
 class TransferAB final : public Component, public TriggerListener {
 public:
-    /// The destination of the flight. Without a partner, the pad does nothing.
+    /// The jump pad at the destination of the flight. If it is null, this jump pad does nothing.
     Ref<TransferAB> partner;
     /// Duration of the flight in seconds.
     float time = 2;
     /// Sound played at take-off.
     int32_t m_jumpMusicId = 0;
-    /// Landing position relative to the partner, in metres.
+    /// Landing position relative to `partner`, in metres.
     Vector3 offset;
 
     FIELDS(TransferAB, partner, time, m_jumpMusicId, offset)
 
-    /// Returns whether the player is in flight from this pad.
+    /// Returns whether the player is in the air after being thrown by this jump pad.
     bool existObj(const GameEntity& entity);
-    /// Ends the entity's flight from this pad, as if the entity had landed.
+    /// Ends a flight that started from this jump pad, as if the entity had landed.
     void exitTransfer(GameEntity& entity);
-    /// Ends the entity's flight, no matter which pad it started from.
+    /// Ends the entity's flight, no matter from which jump pad it started.
     static void EndFlight(GameEntity& entity);
 
 private:

@@ -19,7 +19,7 @@ public:
     /// Executes the step. Set `controlled` to false if a behaviour tree moves the actor. The actor then moves straight
     /// ahead, ignoring slopes and barriers.
     void Run(bool controlled);
-    /// Ends the upward part of a launch, no matter what stopped it: turns gravity on again, and stops sending an
+    /// Call this when an actor that was launched no longer rises. Turns gravity on again, and stops sending an
     /// acceleration to other clients.
     static void EndRise(const GameEntity& entity);
 

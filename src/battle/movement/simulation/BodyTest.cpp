@@ -256,12 +256,13 @@ TEST_F(BodyTest, JumpPadThrowsPlayerToPartnerInBothModes) {
         TimeManager::PauseFightGameClient(true);
         Play(3);
         TimeManager::PauseFightGameClient(false);
-        // The player briefly steers a drone, and is back before the landing.
+        // During the flight, the player briefly steers a drone.
         player->inputComponent()->isSubController = true;
         Step(3);
         player->inputComponent()->isSubController = false;
         player->localControlComponent()->Moveable = true;
-        // In the old mode, gravity acts one logic frame early, so the arc is lower and a little shorter.
+        // In the old sync mode, gravity acts one logic frame earlier than in the new one, so the arc is lower and a
+        // little shorter.
         EXPECT_NEAR(MaxHeightIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
         EXPECT_TRUE(isLocked());
         joystick.Release();

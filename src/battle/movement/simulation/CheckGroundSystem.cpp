@@ -55,7 +55,7 @@ private:
         m_BatchRayHitResults.resize(entities.size());
         m_BatchRayHitResultsFallingArea.resize(entities.size());
         Physics::CastBatch(m_BatchRayCastCommandsFallingArea, m_BatchRayHitResultsFallingArea).Complete();
-        // Monsters in a crowd only need the ground check above a pit.
+        // For monsters in a crowd, only check the ground if they are above a pit. Elsewhere, the result isn't used.
         for (size_t k = 0; k < entities.size(); ++k) {
             const bool inCrowd = m_BatchRayCastCommandsFallingArea[k].length > 0;
             if (inCrowd && !m_BatchRayHitResultsFallingArea[k].collider) m_BatchRayCastCommands[k] = {};
@@ -75,7 +75,7 @@ private:
         entities.emplace_back(&entity);
         m_BatchRayCastCommands.push_back(inCrowd ? down(1.3f, pve.MonsterFallRadiusCheck, layers._barrierMask)
                                                  : down(0.3f, radius, layers._obstacleMask));
-        // Only crowds can fall into pits. A command of length 0 costs nothing.
+        // Only monsters in a crowd can fall into pits. For other actors, add an empty command, which costs nothing.
         m_BatchRayCastCommandsFallingArea.push_back(
             inCrowd ? down(pve.MonsterFallHeightDetectOffset, radius, layers._sceneFallingBoxMask) : CastCommand());
     }

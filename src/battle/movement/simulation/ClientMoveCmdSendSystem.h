@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// New sync mode: sends the local player's moves, two steps at a time.
+/// Sends the local player's moves to the server. Each request contains the moves of two steps. Only active in the new
+/// sync mode (see docs/movement.md).
 class ClientMoveCmdSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientMoveCmdSendSystem();

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// The local player's moves that the server hasn't confirmed yet, oldest first. New sync mode only.
+/// The local player's moves that the server hasn't confirmed yet, oldest first. Only used in the new sync mode (see
+/// docs/movement.md).
 class ClientMoveListComponent final : public IComponent, public IBattleCallbacks {
 public:
     ClientMoveListComponent();
@@ -39,7 +40,7 @@ public:
     /// Adds a new move that takes one logic frame. Its added velocity and skill speed are cleared if its type doesn't
     /// use them.
     SharedMove AddMove(Move parts);
-    /// Adds a move for a step through the air without input.
+    /// Adds a move for a step in which the player is in the air and there is no input.
     SharedMove AddServerSimCmd(float fTimestamp, const Quaternion& kRot);
     /// Removes the moves that the server has processed. Returns whether the remaining ones may be replayed.
     bool RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp);

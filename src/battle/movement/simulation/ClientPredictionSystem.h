@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// New sync mode: if the server reports a different position, moves the local player there and replays the later moves.
+/// Corrects the local player's position if it differs from the server's: moves the player to the server's position, and
+/// replays the later moves. Only active in the new sync mode (see docs/movement.md).
 class ClientPredictionSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     ClientPredictionSystem();

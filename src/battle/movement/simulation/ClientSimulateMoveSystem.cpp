@@ -87,7 +87,7 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
         if (!alive) return;
     }
     input.ClearPendingMove();
-    // If a move wasn't in the list yet, it comes from a jump pad: keep its direction for the whole flight.
+    // Only moves from jump pads weren't in the list before. After such a move, keep the direction for the whole flight.
     if (allListed) entity.velocityComponent()->SetBase_velocity({});
 }
 

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Moves the local player in the new sync mode. Executes the queued moves or, while the player is in the air, moves
-/// that it creates itself.
+/// Moves the local player in the new sync mode (see docs/movement.md) by executing the queued moves. If the player is
+/// in the air and no move is queued, creates one.
 class ClientSimulateMoveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientSimulateMoveSystem();

@@ -24,9 +24,9 @@ GameEntity* SimulatedPlayer() {
     return nullptr;
 }
 
-/// Returns whether a later report has already arrived. The moves between the two reports are then no longer in the
-/// list, and a replay without them would pull the player back. Ignores a previous report with a timestamp in the
-/// future, because it must have been wrong.
+/// Returns whether a message with this timestamp is older than the last one, and has to be ignored. The moves between
+/// the two are no longer in the list, and a replay without them would pull the player back. Ignores a last timestamp in
+/// the future, which must have been wrong.
 bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
     const float progress = history.LastMoveProcessedByServerTimeStamp;
     return time < progress && progress <= TimeManager::GetSimulationTime();

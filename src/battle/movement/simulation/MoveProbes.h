@@ -10,13 +10,17 @@ class GameEntity;
 /// lengths are in metres.
 namespace MoveProbes {
 
-/// Maximum drop that the player follows without falling.
+/// Maximum height of a step that the player can walk down without falling.
 inline constexpr float STEP_HEIGHT = 0.3f;
 inline constexpr float GROUND_CHECK_LEN = 30;
-/// For vertical probes in the air. `UPPER_OFFSET`: minimum length. `HEIGHT_PROBE_LEN`: length without vertical
-/// movement. `Y_CHECK_OFFSET`: extra length in a fast fall. `UP_CHECK_OFFSET`: height at which a probe starts when the
-/// player rises.
-inline constexpr float UPPER_OFFSET = 0.25f, HEIGHT_PROBE_LEN = 1.5f, Y_CHECK_OFFSET = 0.05f, UP_CHECK_OFFSET = 0.6f;
+/// Minimum length of the sphere cast that looks for the ground or a ceiling while the player is in the air.
+inline constexpr float UPPER_OFFSET = 0.25f;
+/// Length of the downward cast for a player in the air who moves neither up nor down.
+inline constexpr float HEIGHT_PROBE_LEN = 1.5f;
+/// Extra length of the downward cast for a player who is falling fast.
+inline constexpr float Y_CHECK_OFFSET = 0.05f;
+/// Height above the feet at which the upward cast starts for a player who is rising.
+inline constexpr float UP_CHECK_OFFSET = 0.6f;
 inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
 /// The capsule that represents the player's body. It reaches from 0.20 m to 0.88 m above the feet.
 inline constexpr float ACTOR_CAPSULE_CAST_HEIGHT = 0.48f, ACTOR_CAPSULE_CAST_RADIUS = 0.1f;
@@ -36,7 +40,8 @@ bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, flo
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta);
 /// Casts up if `delta` is positive, otherwise down.
 VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float delta);
-/// Returns whether the player would be stuck at this position. If so, hits from all sides are recorded.
+/// Returns whether the player would be stuck in an obstacle at this position. If so, also calls `AddHitStatus`, as if
+/// the player had hit a wall, the ground and a ceiling.
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position);
 /// If the player is stuck in an obstacle, raises the position to the top of the obstacle.
 void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position);

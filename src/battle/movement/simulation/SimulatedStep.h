@@ -7,9 +7,9 @@ namespace Quillory {
 class RigibodyComponent;
 class VelocityComponent;
 
-/// One step of the local player in the new sync mode: walking, falling or flying, without the physics engine. The
-/// server takes the same steps and compares the results to the millimetre, so don't change any rounding or the order of
-/// any sum.
+/// One step of the local player in the new sync mode (see docs/movement.md): walking, falling or flying, without the
+/// physics engine. The server takes the same steps and compares the results to the millimetre, so don't change any
+/// rounding or the order of any sum.
 class SimulatedStep {
 public:
     /// The entity must have a rigidbody and a velocity component. During a replay (`bPredict`), no movement event is

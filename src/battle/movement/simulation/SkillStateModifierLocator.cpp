@@ -36,7 +36,8 @@ struct SkillStateModifier {
         input.ActiveSimCmdSend = true;
     }
 
-    /// A replay uses the speed of the first run. Afterwards, the caller restores the current speed.
+    /// A replay uses the speed that the player had when the move was first executed. Afterwards, the caller restores
+    /// the current speed.
     void Normal() {
         if (!bPredict) {
             move.CurrentMulVel = velocity.Multiply_velocity();
@@ -46,8 +47,8 @@ struct SkillStateModifier {
         }
     }
 
-    /// Starts the flight from a jump pad. The move's base velocity is already in metres per second, so divide it by the
-    /// player's speed, with which `VelocityComponent` multiplies it.
+    /// Starts the flight from a jump pad. `VelocityComponent` multiplies the base velocity by the player's speed. The
+    /// move's value is already in metres per second, so divide it by this speed first.
     void JumpBoard() {
         CheckActorActiveSkillAction(entity, move.ActiveActionID);
         velocity.InAirTime = 0;

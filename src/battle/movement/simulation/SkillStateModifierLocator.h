@@ -16,11 +16,11 @@ namespace SkillStateModifierLocator {
 /// Applies a move to the player's state. Called before the move's step, and again in each replay.
 ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool bPredict);
 
-/// Switches to another skill movement. A jump in progress ends.
+/// Called when a skill starts another type of movement, such as a flight. If the player is jumping, ends the jump.
 void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionType eActiveID);
-/// Ends the skill movement. The player falls from the current position, and then walks again.
+/// Ends the movement that a skill has started. The player falls from the current position, and then walks again.
 void ClearSkillStates(GameEntity& entity, bool bClearDirType);
-/// Ends the skill movement, and queues a move that reports this to the server.
+/// Ends the movement that a skill has started, and queues a move that also ends it on the server.
 void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType);
 /// Queues a move that tells the server in which step the player's changed properties take effect.
 void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType, int32_t propertyBufferIndex);

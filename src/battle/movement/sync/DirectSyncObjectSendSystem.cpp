@@ -12,7 +12,8 @@
 
 namespace Quillory {
 
-/// New sync mode: sends the poses of this client's objects, in each step in which they have changed.
+/// Sends the positions and rotations of the objects that this client controls, whenever they have changed. Only active
+/// in the new sync mode (see docs/movement.md).
 class DirectSyncObjectSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DirectSyncObjectSendSystem()

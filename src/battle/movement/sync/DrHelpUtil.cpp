@@ -11,8 +11,8 @@ void DrHelpUtil::ResetStartPos(const Vector3& position, const Quaternion& rotati
 }
 
 void DrHelpUtil::Receive(const PhysicSyncState& state) {
-    // Start at the first received position. Otherwise the actor would start at the origin, and be held there by any
-    // ground in between.
+    // Start at the first received position. Otherwise, the actor would start at the origin of the scene, and any ground
+    // on the way to the received position would stop it.
     if (!std::exchange(mHasPose, true)) mPosition.mCurDrValue = state.position;
     mPosition.SetLastPos(state.position, state.velocity, state.mTimeStamp);
     mRotation.SetLastQuat(state.rotation, state.mTimeStamp);

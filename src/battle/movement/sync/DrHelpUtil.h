@@ -11,7 +11,7 @@ class DrHelpUtil {
 public:
     void Clear() { *this = {}; }
     void ResetStartPos(const Vector3& position, const Quaternion& rotation);
-    /// Processes a state received from the other client.
+    /// Processes a position and speed received from the client that controls the actor.
     void Receive(const PhysicSyncState& state);
     /// Advances the estimate by `step` milliseconds.
     void DoDr(int64_t step);

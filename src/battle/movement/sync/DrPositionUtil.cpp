@@ -39,7 +39,7 @@ void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
 void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
     float time = std::min(clock.mAvgTimeBetweenUpdate, MaxExtrapolation());
     if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
-    // End the blend no later than at the top of an arc.
+    // If the actor is jumping, end the smoothing at the highest point of the jump at the latest.
     if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);
     clock.mEndSmoothingTime = time;
 }
@@ -66,8 +66,8 @@ Vector3 DrPositionUtil::AboveFeet() const {
 }
 
 bool DrPositionUtil::IsBlocked(const Vector3& step) const {
-    // The client that controls the actor sends no message for climbs up to this height, so they must not block the
-    // actor here. A falling actor, however, has to stop at the floor.
+    // If the actor climbs less than `CMaxPosError`, the client that controls it sends no message. Obstacles up to this
+    // height must therefore not block the actor here. A falling actor, however, has to stop at the floor.
     constexpr float kFall = -0.1f;
     const Vector3 lift{0, step.y < kFall ? 0 : PhysicSyncSendComponent::CMaxPosError, 0};
     int32_t ground = -1;
@@ -101,7 +101,7 @@ void DrPositionUtil::DrPos(const Vector3& current) {
     if (!blends && IsBlocked(step)) next = mCurDrValue;
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
     if (standsOnGround) next.y = mCurDrValue.y;
-    // The blend may pass through the floor, and a landing actor would sink into it.
+    // The estimated path may lead through the floor. Don't let a landing actor sink into it.
     else if (step.y < 0) next.y = HeightClampedToGround(next);
     mCurDrValue = next;
 }

@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// Estimates a position between infrequent states: blends into the newest state, then extrapolates for up to a second.
-/// Distances are in metres, times in milliseconds.
+/// Estimates an actor's current position from the last one that was received. The actor first moves smoothly to the
+/// path that results from the received position and velocity, then follows this path for up to a second. Distances are
+/// in metres, times in milliseconds.
 class DrPositionUtil {
 public:
     DrUpdateClock clock;
@@ -38,7 +39,7 @@ private:
     float HeightClampedToGround(const Vector3& position) const;
 
     Vector3 mLastVelocity;
-    /// The actor's position and velocity at the start of the blend.
+    /// The actor's estimated position and velocity when the last state arrived.
     Vector3 mPosBeforeUpdate, mVelocityBeforeUpdate;
     /// The estimated velocity in the last step, and the duration of that step.
     Vector3 mPreviousInstant;

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Blends smoothly into the last received rotation.
+/// Turns an actor smoothly to the last received rotation.
 class DrRotationUtil {
 public:
     /// Placeholder for a rotation that hasn't been received yet.
@@ -13,13 +13,13 @@ public:
 
     DrUpdateClock clock;
     Quaternion mLastQuat;
-    /// The blended rotation.
+    /// The estimated rotation in the current step.
     Quaternion mCurDrRot = zero;
-    /// Whether blending has ended for good. Once this is true, `DrRot` does nothing, even after a new rotation.
+    /// Whether the turn has ended for good. Once this is true, `DrRot` does nothing, even after a new rotation.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
-    /// Call this after each new state, and `DrRot` in every step.
+    /// Call this when a new rotation has been received. Call `DrRot` in every step.
     void CalculateSmoothingTimes();
     void DrRot(const Quaternion& current);
 

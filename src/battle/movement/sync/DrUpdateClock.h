@@ -10,7 +10,7 @@ struct DrUpdateClock {
     int64_t mLastUpdateTime = 0;
     float mAvgTimeBetweenUpdate = 0;
     int64_t mElapsedTimeSinceUpdate = 0;
-    /// Duration of the blend into the last state.
+    /// Duration of the smooth transition from the estimated pose to the one that was last received.
     float mEndSmoothingTime = 0;
 
     /// Records the arrival of a state. Timestamps may go back when another client takes control of the actor.

@@ -36,7 +36,8 @@ class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotif
     }
 };
 
-/// New sync mode: each frame, plays back the received poses.
+/// Moves remote players and objects smoothly along the positions that were received for them. Only active in the new
+/// sync mode (see docs/movement.md).
 class EntityInterpolationSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     EntityInterpolationSystem()

@@ -31,12 +31,13 @@ struct SyncStateEntry {
 /// out of poses, and speeds up when too many are waiting.
 class NetPlayerSnapshotsComponent final : public IComponent {
 public:
-    /// The pose to show now, and the direction of the current segment.
+    /// The position and rotation to show now, and the direction of the movement.
     Vector3 SyncPos, SyncedRotInEulerAngle, MoveDir;
-    /// Whether the last step finished a segment without showing anything new.
+    /// Whether the last step only reached the next pose, so that another step is needed to update `SyncPos`.
     bool NeedReSimulate = false;
-    /// The last received pose, to which the next difference is added. The position and the yaw are in hundredths, the
-    /// time is in milliseconds. A time of 0 means that no pose has been received.
+    /// The last received pose. The next message may only contain the differences from it. The position is in
+    /// centimetres, the yaw in hundredths of a degree, and the time in milliseconds. A time of 0 means that no pose has
+    /// been received.
     Vector3Int LastServerPos;
     int32_t LastViewYRot = 0, LastTimeStamp = 0;
     float LastReceivedServerPacketTime = 0;
@@ -50,7 +51,8 @@ public:
     float AvgRoundTripTime() const { return m_kAvgTimer.GetValue(); }
     /// Sets the maximum number of poses to keep, and resets everything else.
     void SetSyncBufferSize(int32_t size);
-    /// Sets by how many poses the playback is delayed, and the usual time between poses in seconds.
+    /// `bufferCount`: number of poses by which the playback is delayed. `logicFrameDeltaTime`: usual time between two
+    /// poses, in seconds.
     void SetInterpParameters(int32_t bufferCount, float logicFrameDeltaTime);
 
     /// Advances the playback by the frame time. Returns false if there is no position to show yet.
@@ -64,7 +66,7 @@ public:
 private:
     /// Skips ahead if too many poses are waiting. Returns whether it did.
     bool CheckSingleFrameReceiveCount();
-    /// Starts the next segment, or stops the playback if there are no more poses.
+    /// Starts moving to the next pose, or stops the playback if there are no more poses.
     void UpdateSimFrame();
     void Interpolate();
     void PassSegment();
@@ -73,7 +75,8 @@ private:
     void _handle3PStopFrame();
 
     int32_t Count() const { return static_cast<int32_t>(m_kSyncStateHistoryBuffer.size()); }
-    /// A segment leads from pose 1 to pose 2. Pose 0 determines the tangent at its start.
+    /// Returns where a pose is stored. `offset` is relative to the playback position: the actor is moving from pose 1
+    /// to pose 2, and pose 0 is the one before them.
     size_t _getStateBufferIndex(int32_t offset) const { return size_t((m_nCurrentSimulatedFrame + offset) % Count()); }
     SyncStateEntry& Pose(int32_t offset) { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
     const SyncStateEntry& Pose(int32_t offset) const { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
@@ -87,7 +90,7 @@ private:
     int32_t m_nCurrentSyncedFrameIdx = 0, m_nCurrentSimulatedFrame = 0;
     /// Number of poses waiting to be played.
     int32_t m_nUnInterpFrameCount = 0;
-    /// Seconds that playback has spent on the current segment.
+    /// Seconds for which the actor has been moving from pose 1 to pose 2.
     float ServerPlayerLerpTime = 0;
     bool m_bLerp = false, m_bCheckBufferSize = true, m_bSkipMode = false;
     /// Whether playback was ever delayed, so that the player may be shown later than necessary. This happens when poses

@@ -7,10 +7,11 @@
 
 namespace Quillory {
 
-/// The two message formats for the actor states used by dead reckoning.
+/// The two message formats in which clients send the position and speed of an actor: a packed and an unpacked one. The
+/// receiver uses them for dead reckoning.
 namespace PhysicSyncMessages {
 
-/// Number of actors that each format can address.
+/// The packed and the unpacked format can only contain actor indices below these limits.
 inline constexpr uint64_t kPackedIndices = 2048, kPlainIndices = 8192;
 
 struct ActorState {
@@ -28,9 +29,9 @@ inline void SerializeDRMsgBitCompressed(const ActorState& actor,
 }
 ActorState ReadBitCompressedDRMsg(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 
-/// Writes a state in centimetres, with the complete rotation.
+/// Writes the unpacked format. It contains the position and speed in centimetres, and the complete rotation.
 void SerializeDRMsgNoBitCompress(const ActorState& actor, PbProtocol::C2BattlePhysicMoveReq& message);
-/// Reads an unpacked state. Empty if the position or the velocity is missing.
+/// Reads the unpacked format. Returns an empty value if the position or the velocity is missing.
 std::optional<ActorState> ReadPlainDRMsg(const PbProtocol::C2BattlePhysicMoveReq& message);
 
 }  // namespace PhysicSyncMessages

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Receives the packed state of an actor that another client controls.
+/// Receives the position and speed of an actor that another client controls, in the packed format.
 class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
@@ -34,7 +34,8 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     }
 };
 
-/// Receives the unpacked state, which is used in parkour.
+/// Receives the position and speed of an actor that another client controls, in the unpacked format. Only used in the
+/// parkour mode.
 class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNotCompressedNotifyEvent> {
     void Handle(const Message* message) override {
         const auto actor = message ? PhysicSyncMessages::ReadPlainDRMsg(*message) : std::nullopt;

@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// Attached to an actor that this client controls. Other clients estimate the actor's movement by dead reckoning; this
-/// component decides when they need a new state.
+/// component decides when to send them a new position and speed.
 class PhysicSyncSendComponent final : public IComponent {
 public:
     /// Thresholds for sending a new state. `CMaxPosError`: distance from the estimated position in metres.

@@ -53,7 +53,7 @@ private:
         if (!Fits(entity.Index(), plain)) return;
 
         PhysicSyncMessages::ActorState actor{static_cast<int32_t>(entity.Index())};
-        // Send the model's rotation, not the view direction, because the model turns later.
+        // Send the rotation of the model, because it may turn later than the view direction.
         const Quaternion shown = ShownRotation(entity).Normalized();
         if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), shown, actor.state)) return;
         actor.state.mTimeStamp = ToMilliseconds(static_cast<float>(Time::FixedNow()));
@@ -61,8 +61,8 @@ private:
         plain ? SendPlain(actor) : SendPacked(actor, entity);
     }
 
-    /// Returns whether the message format can address this actor. A higher index would be truncated, and arrive as that
-    /// of another actor.
+    /// Returns whether the actor's index fits into the message. An index that doesn't fit would be truncated, and
+    /// arrive as that of another actor.
     bool Fits(uint64_t index, bool plain) {
         if (index < (plain ? PhysicSyncMessages::kPlainIndices : PhysicSyncMessages::kPackedIndices)) return true;
         if (mReportedIndices.insert(index).second)

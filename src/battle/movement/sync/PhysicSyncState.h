@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// State of an actor, as sent by the client that controls it. In metres and seconds.
+/// Position, rotation and velocity of an actor, as sent by the client that controls it. In metres and seconds.
 struct PhysicSyncState {
     /// Timestamp in milliseconds.
     int64_t mTimeStamp = 0;

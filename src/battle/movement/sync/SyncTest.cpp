@@ -35,7 +35,7 @@ protected:
         return {5 + 5 * part(25, 40), 4.9f * flight * (1 - flight), 5 + 5 * part(5, 20)};
     }
 
-    /// Plays the tour, and returns the messages sent in each step.
+    /// Moves a bot along the path from `Tour`, and returns the messages that were sent in each step.
     template <class Message>
     std::vector<std::vector<Message>> RecordTour(int32_t mode, std::vector<Message>& sent) {
         Open(NewSync, mode);
@@ -52,8 +52,9 @@ protected:
         return steps;
     }
 
-    /// Plays two recorded tours to a second client: first one with late timestamps, then one from a client whose clock
-    /// is behind.
+    /// Records the messages of two tours, and passes them to a second client in reverse order. The second client
+    /// therefore receives earlier timestamps after later ones, as if the bot were now controlled by a client whose
+    /// clock is behind.
     template <class Message>
     void ExpectFollowsTours(int32_t mode, int32_t requestId, int32_t notifyId) {
         Open(NewSync, mode);
@@ -128,10 +129,10 @@ TEST_F(SyncTest, DeadReckoningIsNotBlockedByFloorOrLowStep) {
     auto& reckoning = shown.AddComponent<PhysicSyncReciveComponent>()->DrUtil;
     for (int run = 0; run < 30; ++run) {
         const float way = 0.21f * static_cast<float>(run);
-        // In every other run, the actor has just come down a little.
+        // In every other run, the received velocity points slightly downwards.
         const float sinks = run % 2 == 0 ? 0 : -0.25f;
         reckoning.Clear();
-        // Start slightly above the floor, where the last state has left the actor.
+        // Start slightly above the floor, because estimated positions are rarely exact.
         reckoning.ResetStartPos({5, 0.0001f * static_cast<float>(run), 5}, {});
         C2BattlePhysicsMoveReqBitCompress state;
         PhysicSyncMessages::SerializeDRMsgBitCompressed(
@@ -180,7 +181,7 @@ TEST_F(SyncTest, RemotePlayerMovesEachFrameWaitsAndCatchesUp) {
             ASSERT_THAT(PositionOf(other), IsWithin(1.1f, newest()));
         }
     };
-    // In the second round, the history has become a ring buffer.
+    // The second round sends more poses than the component stores, so that its ring buffer wraps around.
     for (const int steps : {30, 150}) {
         expectSmooth(steps);
         Play(1);
@@ -230,7 +231,7 @@ TEST_F(SyncTest, PlaybackOnlyCatchesUpAfterDelay) {
         const auto send = [&] { SendPose(++step, {5, 0, 5 + 0.4f * static_cast<float>(step)}); };
         send();
         send();
-        // The player stood still for half a second.
+        // Skip half a second of poses, as if the player had stood still.
         if (isHeldUp) step += 7;
         for (int i = 0; i < 5; ++i) send();
         for (int frame = 0; frame < 240; ++frame) {

@@ -30,7 +30,7 @@ public:
         mRunFrame();
     }
 
-    /// Jumps like the jump action, in either sync mode.
+    /// Makes the player jump like the game's jump action does. Works in both sync modes (see docs/movement.md).
     static void Jump(const GameEntity& player, float speed) {
         auto* next = player.inputStateComponent();
         if (!next) return player.velocityComponent()->SetAdd_velocity({0, speed, 0});

@@ -49,8 +49,8 @@ struct DynamicAreaData {
     Ref<ActionV2Context> srcBTree;
     uint32_t srcRun = 0;
 
-    /// `interruptList`: IDs of other actions, such as "7|8", whose areas are cancelled by areas of `action`. Only the
-    /// first list that is passed for an action counts; it is kept until the game exits.
+    /// `interruptList`: IDs of other actions, such as "7|8". An area that `action` creates cancels the areas of these
+    /// actions. Only the first list that is passed for an action counts; it is kept until the game exits.
     void Init(int32_t id, GameEntity* areaOwner, int64_t duration, ActionV2Context& action,
               std::string_view interruptList);
     /// Applies the area's effect to an actor inside it, at most once per `interval`.

@@ -20,7 +20,7 @@ public:
 
     /// Returns the ID of the item that represents this amount of experience.
     int32_t GetDynamicDropItemId(int32_t exp) const;
-    /// Returns the row with the drops of this elite or boss. Null if there is none.
+    /// Returns the table row that lists what this elite or boss drops. Null if there is none.
     static const PbProtocol::DynamicDropData* GetDynamicDropDataFromRoleId(int32_t roleId);
 
     void AddItem(CollectableItemProxy& item);
@@ -32,7 +32,7 @@ public:
     void BatchCollectItemRequest(float distance);
 
     /// Makes the next call of `GetPickUpdateDistance` return a distance that covers the whole map. As a result, all
-    /// dropped items that jobs move are collected.
+    /// items of the `PlayerCollectableItemComponent` fly to the player.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 
@@ -62,7 +62,7 @@ private:
     void OnPickUpItem() const;
 
     Items m_kSceneDropItemList, m_kEliteDropItemList;
-    /// Experience to claim in the next batch: the number of items for each amount of experience, in order of arrival.
+    /// Items whose experience will be claimed in the next batch: for each amount of experience, the number of items.
     std::vector<PendingOrbs> m_kPendingExpDict;
     std::vector<ExpItemData> expItemIdMap;
     float m_fPlayerPickupDistance = 2, m_fBasePickupDistance = 2;

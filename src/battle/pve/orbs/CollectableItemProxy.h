@@ -17,13 +17,13 @@ class MotionCurve;
 class CollectableItemProxy final : public Component {
 public:
     Ref<EffectCtrl> effectCtrl;
-    /// Whether the item is collected within the player's pickup distance, and by actions that collect everything on the
-    /// map. Otherwise, it is only collected within `PickUpDistance`.
+    /// If true, the item is collected within the player's pickup distance, or from anywhere by actions that collect all
+    /// items. If false, it is only collected within its own `PickUpDistance`.
     bool SupportMagnet = true;
     float PickUpDistance = 1;
     static const FieldList& Fields();
 
-    /// Row IDs of the actor that dropped the item, and of the item itself.
+    /// Table IDs of the actor that dropped the item, and of the item itself.
     int32_t DropActorID = 0, ItemID = 0;
     /// Experience for picking up the item; 0 if the server decides.
     int32_t Exp = 0;

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Attached to a dropped item that jobs move to the player.
+/// Attached to a dropped item that can fly to the player. Jobs on other threads calculate its flight.
 class CollectableItemAuthoring final : public Component {
 public:
     int32_t DropActorID = 0, DropItemID = 0;
@@ -34,7 +34,7 @@ struct NewItemCreationRequest {
     float initScale = 1;
 };
 
-/// The dropped items that jobs move to the player. Attached to the scene entity.
+/// All dropped items with a `CollectableItemAuthoring`. Attached to the scene entity.
 class PlayerCollectableItemComponent final : public IComponent {
 public:
     using Items = std::vector<Ref<CollectableItemAuthoring>>;

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Client-side simulation of an actor's skills: their bullets, and the filters that test for hits.
+/// Client-side simulation of an actor's skills: their bullets and their hit tests, which are called filters.
 class ActorLocalSkillEffectComponent final : public IComponent {
 public:
     // The next four functions scale the bullet by `launch.scale.x` and the actor's range upgrade. They ignore y and z.
@@ -37,12 +37,12 @@ public:
     int32_t AddBulletReboundFilter(int32_t skillId, int32_t bulletId);
     int32_t AddBulletBounceFilter(int32_t skillId, int32_t bulletId);
 
-    /// The next two functions also find filters that are still pending.
+    /// The next two functions also work for filters that `UpdatePendingFilters` hasn't activated yet.
     void UpdatePlayerAOEFilter(int32_t key, float radius, float damageIntervel, float damgeTime);
     void RemoveTargetFilterByKey(int32_t key);
     /// Returns the active filters, sorted by key. The next call overwrites the list.
     const std::vector<TargetFilter>& TargetFilters();
-    /// Sets whether hit tests are in progress. Filters that are added during hit tests stay pending until
+    /// Sets whether the jobs for the hit tests are running. Filters that are added in the meantime are ignored until
     /// `UpdatePendingFilters` activates them.
     void UpdateSkillEffectJobState(bool bInFlight) { bInSkillEffectUpdateLoop = bInFlight; }
     void UpdatePendingFilters();

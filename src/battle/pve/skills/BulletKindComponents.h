@@ -100,7 +100,7 @@ public:
 /// Attached to a bullet that destroys enemy bullets.
 class BulletWithstandComponent final : public IComponent {
 public:
-    /// Row IDs of the enemy bullets that this bullet can destroy.
+    /// IDs of the enemy bullets that this bullet can destroy, from the table BulletInfos.
     std::vector<int32_t> includeBulletIds;
     /// Half the edge length of the bullet's bounding box, in metres.
     float bulletRadius = 0;

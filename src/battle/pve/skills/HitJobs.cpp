@@ -61,7 +61,7 @@ bool HitJobs::Collides(int32_t skillId) const {
     });
 }
 
-// Schedule the collision test before the filters, because the damage depends on its result.
+// Schedule the collision test before the other hit tests, because the damage depends on its result.
 void HitJobs::Schedule(size_t batch) {
     const size_t targets = filters.empty() ? 0 : Positions.size();
     PrepareLists(mFound, Positions.size(), 32);

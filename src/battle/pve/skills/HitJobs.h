@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// A hit found by a filter: the index of the target and, for a bullet hit, the bullet's key.
+/// A hit found by a hit test: the index of the target and, for a bullet hit, the bullet's key.
 struct SkillHit {
     int32_t target = 0;
     uint32_t bullet = 0;
@@ -18,14 +18,14 @@ struct SkillHit {
     bool operator==(const SkillHit&) const = default;
 };
 
-/// Tests the filters of one actor for hits on its enemies. Fill in copies of the data, call `Schedule` and `Complete`,
-/// then read the hits.
+/// Runs the hit tests of one actor's skills against its enemies, on several threads. Fill in copies of the data, call
+/// `Schedule` and `Complete`, then read the hits.
 ///
 /// The number of threads doesn't affect the result: each target has its own list of hits, and the lists are joined in
 /// the order of the targets. Reuse the object to avoid allocations.
 class HitJobs {
 public:
-    /// `kMaxHits`: maximum number of hits per filter. `kMaxCollided`: maximum number of bullets per skill that can
+    /// `kMaxHits`: maximum number of hits per hit test. `kMaxCollided`: maximum number of bullets per skill that can
     /// touch a target.
     static constexpr size_t kMaxHits = 512, kMaxCollided = 128;
 
@@ -38,7 +38,7 @@ public:
 
     std::vector<Vector3> Positions;
     std::vector<MassAgentData> Agents;
-    /// The filters to test.
+    /// The hit tests to run.
     std::vector<TargetFilter> filters;
     Vector3 PlayerPos;
     float CurrentTime = 0;
@@ -47,7 +47,7 @@ public:
     HitJobs(const HitJobs&) = delete;
     ~HitJobs() { mChain.Complete(); }
 
-    /// Removes all targets, filters and skills.
+    /// Removes all targets, hit tests and skills.
     void Clear();
     /// Adds a skill. The caller has to add its bullets.
     SkillBullets& AddSkill(int32_t skillId);
@@ -61,9 +61,9 @@ public:
     std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
 
 private:
-    /// A hit on a target. If a filter has found it, `list` is the filter's index, and `bullet` is the bullet's key. If
-    /// the collision test has found it, `list` is the skill's index, and `bullet` is the bullet's index within the
-    /// skill.
+    /// A hit on a target. If `CheckFilters` has found it, `list` is an index in `filters`, and `bullet` is the bullet's
+    /// key. If `BulletCollisionCheckJob` has found it, `list` is an index in `mSkills`, and `bullet` is the bullet's
+    /// index in the skill.
     struct Finding {
         uint32_t list = 0, bullet = 0;
     };

@@ -13,7 +13,7 @@ class PVE2AOERangeDrawer {
 public:
     void InitSolidRing(float radius, float yOffset, const Color& rangeColorStart, const Color& rangeColorEnd,
                        Transform* owner);
-    // The next two functions do nothing if there is no disc.
+    // The next two functions do nothing if `InitSolidRing` hasn't created a disc.
     void UpdateRadius(float radius);
     void UnInit();
 

@@ -223,8 +223,8 @@ void PVE2BulletContainer::SetBounceBulletNewTarget(uint32_t bulletIdx, const Vec
     bullet->ResetDamageRecord();
 }
 
-// Adds a filter that hurts the enemies around the bullet. The filter belongs to the local player, no matter who owns
-// the bullet.
+// Hurts the enemies around the bullet in the next hit test. The damage is attributed to the local player, no matter who
+// owns the bullet.
 void PVE2BulletContainer::addExploadedTargetFilter(const PVE2BulletRenderData& bullet) const {
     const GameEntity* player = LocalPlayer();
     if (auto* effects = player ? player->actorLocalSkillEffectComponent() : nullptr)

@@ -86,11 +86,11 @@ public:
     void CleanUpBulletList(std::span<const int32_t> hitAgentBullets, std::span<const PVE2BulletJobData> bulletLists);
     /// Makes all bullets explode, without splitting.
     void ClearBulletList();
-    /// Removes all bullets without an explosion.
+    /// Removes all bullets. They don't explode.
     void Destroy();
 
     const BulletMap& GetBulletMap() const { return bulletList; }
-    // The next two functions append to `data`, sorted by key.
+    /// Appends the data of all bullets, sorted by key.
     void GetBulletTempJobData(std::vector<PVE2BulletJobData>& data);
     /// Appends the rebounding and tracking bullets that have reached their `targetPos`, and therefore need a new one.
     void GetBulletReboundTempJobData(std::vector<PVE2ReboundBulletJobData>& data) const;

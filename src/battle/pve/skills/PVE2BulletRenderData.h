@@ -46,7 +46,8 @@ struct PVE2BulletRenderData {
     float HopLength(float drop) const;
 };
 
-/// Returns the tag for the side that has fired the bullet. Null for a particle.
+/// Returns the component that marks the bullet as fired by players or by monsters. Null for a bullet that represents a
+/// particle.
 BulletTag* SideTagOf(const GameEntity& bullet);
 
 }  // namespace Quillory

@@ -10,8 +10,9 @@ namespace Quillory {
 /// Reads a skill's parameters for each level from the `buff_params` of the buff with the same ID.
 namespace PVE2LocalBuffParamUtils {
 
-// The next functions fill the list, unless it already has elements. If the skill has no row, the list stays empty. If a
-// field is missing or invalid, they throw `Error`; the list then contains only the levels before the invalid one.
+// The next functions fill the list, unless it already has elements. If there is no buff with the skill's ID, the list
+// stays empty. If a field is missing or invalid, they throw `Error`; the list then contains only the levels before the
+// invalid one.
 
 void InitMainWeaponEvolutionBuffParamsList(int32_t skillId, std::vector<BuffParamsMainWeapon>& list);
 void InitBuffParamsList(int32_t skillId, std::vector<BuffParams>& list);
@@ -19,8 +20,8 @@ void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list);
 void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list);
 void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list);
 
-/// Returns the interval between the buff's effects in milliseconds, which is the same at all levels. 0 if the buff has
-/// no row.
+/// Returns the interval between the buff's effects in milliseconds, which is the same at all levels. 0 if there is no
+/// buff with this ID.
 int32_t ParseBuffTriggerInterval(int32_t buffId);
 
 }  // namespace PVE2LocalBuffParamUtils

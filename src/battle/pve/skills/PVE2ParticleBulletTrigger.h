@@ -27,7 +27,7 @@ struct HomingParticleUpdateJob {
 
 struct ParticleVolley {
     int32_t nBulletCount = 0;
-    /// Position at which the bullets explode, no matter where their particles hit something.
+    /// Position at which the bullets explode, even if their particles hit something elsewhere.
     Vector3 targetPos;
     /// `target`, `owner` and `sceneTrigger` may be null. `sceneTrigger` contains the walls that the particles can hit.
     Transform* target = nullptr;
@@ -43,7 +43,8 @@ class PVE2ParticleBulletTrigger final : public Component, public ParticleListene
 public:
     /// Whether the particles are steered during the particle system's update instead of in `LateUpdate`.
     bool useJobSystem = false;
-    /// `speed`: strength of the pull. `maxSpeed`: maximum speed of the particles in metres per second.
+    /// `speed`: how strongly the particles are pulled towards the target; it has no unit. `maxSpeed`: maximum speed of
+    /// the particles in metres per second.
     float speed = 10, maxSpeed = 50;
     /// Approximate time for a particle to turn towards the target, in hundredths of a second.
     float homingDelay = 1;

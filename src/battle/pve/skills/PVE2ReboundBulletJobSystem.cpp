@@ -24,14 +24,14 @@ public:
 
 private:
     void _updateBoundBulletPosAndForward(ActorLocalSkillEffectComponent& effects, const Vector3& centre) {
-        mServed.clear();
+        mHandled.clear();
         for (const TargetFilter& filter : effects.TargetFilters()) {
             const bool rebounds = filter.eCheckType == PVESkillCheckType::BulletReboundCheck;
             if (!rebounds && filter.eCheckType != PVESkillCheckType::BulletBounceCheck) continue;
             PVE2BulletContainer* bullets = effects.Bullets(filter.skillId);
-            const std::pair turn{filter.skillId, rebounds};
-            if (!bullets || std::ranges::find(mServed, turn) != mServed.end()) continue;
-            mServed.push_back(turn);
+            const std::pair handled{filter.skillId, rebounds};
+            if (!bullets || std::ranges::find(mHandled, handled) != mHandled.end()) continue;
+            mHandled.push_back(handled);
             Apply(*bullets, rebounds, Compute(*bullets, rebounds, centre));
         }
     }
@@ -54,9 +54,9 @@ private:
 
     ReboundJobs mJobs;
     std::vector<PVE2ReboundBulletJobData> mArrived;
-    /// The filters that were already handled for this owner: the skill's ID, and whether the filter is for rebounding
-    /// rather than bouncing bullets. Further filters with the same values are skipped.
-    std::vector<std::pair<int32_t, bool>> mServed;
+    /// Skills of the current owner whose bullets were already handled, so that this isn't repeated if a skill has
+    /// several filters of the same type. The second value is true for rebounding bullets, and false for bouncing ones.
+    std::vector<std::pair<int32_t, bool>> mHandled;
 };
 
 REGISTER_SYSTEM(PVE2ReboundBulletJobSystem)

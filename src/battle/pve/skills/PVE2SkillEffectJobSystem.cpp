@@ -32,7 +32,7 @@ public:
     void TearDown() override { Release(); }
 
 private:
-    /// Makes sure that the next pass can start, even if this one fails with an exception.
+    /// Makes sure that the next hit tests can start, even if the current ones fail with an exception.
     struct Guard {
         PVE2SkillEffectJobSystem& system;
         ~Guard() { system.Release(); }
@@ -52,7 +52,8 @@ private:
         mInFlight = 0;
     }
 
-    /// One pass for each owner. The first `mInFlight` of them are in progress.
+    /// The hit tests of each actor with skills. The first `mInFlight` elements are in progress; the others are kept for
+    /// reuse.
     std::deque<SkillEffectPass> mPasses;
     size_t mInFlight = 0;
 };

@@ -34,8 +34,9 @@ struct BulletWithstandCheckJobSingle {
     void Execute(size_t i) const;
 };
 
-/// Finds the boxes that overlap each probe, and appends their values to the list for the probe's ID, if there is one.
-/// Don't run two probes with the same ID at the same time.
+/// Finds the boxes that overlap each probe, and appends their values to the list in `results` that has the probe's ID
+/// as its key. Does nothing if there is no such list. Don't call `Execute` for two probes with the same ID at the same
+/// time.
 struct BulletWithstandCheckJob {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;

@@ -11,7 +11,7 @@ namespace Quillory {
 class ActorLocalSkillEffectComponent;
 class Matcher;
 
-/// Tests all filters of one actor once. `Begin` starts the jobs, `Finish` applies the damage and cleans up.
+/// Runs all hit tests of one actor's skills once. `Begin` starts the jobs, `Finish` applies the damage and cleans up.
 class SkillEffectPass {
 public:
     SkillEffectPass() = default;
@@ -20,7 +20,8 @@ public:
     void Begin(GameEntity& owner);
     /// Applies the results of the jobs. The owner or enemies may have been destroyed since `Begin`.
     void Finish();
-    /// Ends the pass. If `Finish` wasn't called, waits for the jobs and discards their results.
+    /// If `Finish` wasn't called, waits for the jobs and discards their results. Afterwards, `Begin` can be called
+    /// again.
     void Release();
 
 private:
@@ -42,7 +43,7 @@ private:
     /// The enemies, in the same order as the targets in `mJobs`.
     std::vector<EntityRef> mEnemies;
     HitJobs mJobs;
-    /// Hits whose damage this client calculates. They are collected first, and reported when all filters are done.
+    /// Hits whose damage this client calculates. They are collected, and sent together at the end of `Finish`.
     std::vector<DamageHit> _LocalDamageDatas;
 };
 

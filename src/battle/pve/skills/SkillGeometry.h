@@ -54,8 +54,8 @@ Vector3 SnapToGround(const Vector3& point, float fromAbove);
 /// Sets the animator's blend parameters for walking.
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator);
 
-/// Returns a point to aim at. Only supports the two types that don't need an enemy. For other types, logs a warning and
-/// returns zero.
+/// Returns a random point to aim at. Only supports `STT_RandomCircle` and `STT_ForwardAreaRandom`. For other types,
+/// logs a warning and returns zero.
 Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius);
 /// Replaces the contents of `directions` with `bulletCount` directions within a fan of `fireAngle` degrees. They are
 /// evenly spaced, or chosen randomly if `random` is true.

@@ -26,18 +26,18 @@ enum class PVESkillCheckType {
 /// A hit test for an actor's skill, repeated in each fixed step until the filter is removed.
 struct TargetFilter {
     PVESkillCheckType eCheckType = PVESkillCheckType::MonsterCollisionCheck;
-    /// Range of the filter in metres. The target's own radius is added.
+    /// Distance in metres within which targets are hit. The target's own radius is added.
     float damageCheckRadius = 0;
     /// For auras. `lastDamageTime`: time of the last hit, or 0. `damageInterval`: seconds between hits.
     float lastDamageTime = 0, damageInterval = 0;
     int32_t skillId = 0;
-    /// Row ID of the bullet; 0 if there is none.
+    /// ID of the bullet in the table BulletInfos; 0 if there is none.
     int32_t bulletId = 0;
     /// Action and effect that an aura starts on the actors it hits; 0 if there is none.
     int32_t hitEffectActionId = 0, hitEffectPathIdx = 0;
-    /// Position of an explosion.
+    /// For `BulletAOEDamageCheck`: position of the explosion.
     Vector3 filterPos;
-    /// Identifies the filter within its component.
+    /// Identifies this hit test within the actor's `ActorLocalSkillEffectComponent`.
     int32_t key = 0;
 };
 

@@ -112,8 +112,8 @@ void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
         mHideReasons.push_back(record.reason);
         if (!wasHidden) HideCrossHair();
     } else if (wasHidden || record.reason == HideCorssType::None) {
-        // An event without a reason shows the crosshair even if no other event has hidden it: the HUD keeps the
-        // crosshair hidden until the fight starts.
+        // If the reason is `None`, show the crosshair even if no event has hidden it: until the fight starts, the HUD
+        // hides it without an event.
         ShowCrossHair();
     }
 }

@@ -77,7 +77,8 @@ public:
 
     /// Resets the bullet for its next flight. Strings and lists keep their memory.
     void Reset();
-    /// Copies the row's values. For the local player's bullets, applies upgrades to the speed and size.
+    /// Copies the values from `info`, the bullet's table row. For the local player's bullets, applies upgrades to the
+    /// speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
     /// Activates the bullet, and starts the effect on its model.
     void SetTransform(const Transform* root, const std::string& bulletPath);

@@ -33,7 +33,7 @@ std::map<int32_t, ParkedBullets>& Pools() {
     return Runtime::State<BulletPools>().byRow;
 }
 
-/// Creates an entity with the row's model. Returns null if the model is missing.
+/// Creates an entity with the bullet's model. Returns null if the model is missing.
 GameEntity* CreateModelEntity(const PbProtocol::BulletInfosData& info) {
     GameEntity& entity = need(GetFightGame(), "battle").world().CreateEntity();
     auto& transform = *entity.AddComponent<TransformComponent>();
@@ -131,7 +131,7 @@ void InitBulletPool(const std::map<int32_t, int32_t>& bulletList) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.InitBulletPool");
     auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
     for (const auto& [id, count] : bulletList) {
-        // Don't create these bullets in advance, but when they are first fired.
+        // These bullets aren't created in advance. They are only created when they are fired.
         if (id == 11 || id == 15 || id == 17 || id == 18 || Pools().contains(id)) continue;
         const auto* info = profiles.GetBulletInfosDataByID(id);
         if (!info) {

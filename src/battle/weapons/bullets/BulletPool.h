@@ -12,8 +12,8 @@ class GameEntity;
 // Bullet pools, one for each row of BulletInfos. They are filled while the battle loads, so that firing a shot doesn't
 // create any objects. Pooled bullets have a `DisabledComponent`.
 
-/// Creates and fills a pool for each key of `bulletList`, which is a row ID. Ignores the map's values, and keys that
-/// already have a pool.
+/// Creates and fills a pool for each bullet in `bulletList`, unless it already has one. The map's keys are IDs in the
+/// table BulletInfos; its values aren't used.
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList);
 /// Deletes the pools at the end of a battle. Call this after the entities were destroyed.
 void ClearBulletPool();

@@ -38,7 +38,7 @@ struct FlyingBullet {
     bool TryDamageTick() const;
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TryRecordHit(const GameEntity& target) const;
-    /// Returns a hit on the target that contains the bullet's data.
+    /// Returns a description of the bullet's hit on the target, which is used to report the damage.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
     /// Range of a laser beam in metres.

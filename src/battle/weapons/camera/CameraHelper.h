@@ -19,8 +19,8 @@ public:
     float cameraBossDist = 8, cameraBossAngle = 15;
     /// Position of the pivot relative to the actor.
     Vector3 cameraOffset;
-    /// Whether the camera moves gently. If so, it moves back out slowly after a wall has blocked it, and ignores narrow
-    /// obstacles that the player passes quickly. Otherwise, it covers half of the remaining distance in each frame.
+    /// If true, the camera moves back out slowly after a wall has blocked it, and ignores narrow obstacles that the
+    /// player passes quickly. If false, the camera covers half of the remaining distance in each frame.
     bool movesGently = false;
     /// Set by animations, and kept when an animation ends. `cameraAnimDisOffset`: added to the distance.
     /// `cameraAnimPosOffset`: determines the pitch unless it is zero.
@@ -31,6 +31,7 @@ public:
     int32_t axis = 0;
     /// Whether the player can't turn the view by dragging.
     bool banRotation = false;
+    /// Not used.
     bool isFocus = false;
     /// Stored with the scene, but not used.
     float cameraSmooth = 0.001f, cameraRotSppedX = 15, cameraRotSppedY = 20, cameraRotInitLimits = 0.1f;

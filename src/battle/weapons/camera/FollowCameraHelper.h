@@ -13,8 +13,8 @@ struct ZoomChangeEvent;
 /// same object as a `CameraBrain`.
 class FollowCameraHelper final : public MonoSingletion<FollowCameraHelper> {
 public:
-    /// Index of the actor to follow, among the other actors that were alive at the start. Ignored if
-    /// `m_bFollowLocalPlayer` is set.
+    /// Index of the actor to follow, in a list of the actors that were alive when this component started. The local
+    /// player isn't in the list. Ignored if `m_bFollowLocalPlayer` is set.
     int32_t m_kCurrentFollowIndex = 0;
     bool m_bFollowLocalPlayer = false;
     Ref<VirtualCamera> m_kFollowCam1, m_kZoomCam1;
@@ -25,8 +25,8 @@ public:
 
     bool StartFollow = false;
 
-    /// Returns the names of the other actors that were alive at the start. Actors that no longer exist are listed last,
-    /// with empty names.
+    /// Returns the names of the actors that the cameras can follow instead of the local player. Actors that no longer
+    /// exist are listed last, with empty names.
     std::vector<std::string> GetPlayerNameList() const;
     void EnableVirtualCameraFollow();
     void DisableVirtualCamera();

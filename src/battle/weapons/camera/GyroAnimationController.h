@@ -24,7 +24,7 @@ public:
     float m_fAngleRange = 45;
     /// Approximate time in seconds that the pan takes to follow a tilt.
     float SmoothTime = 0.1f;
-    /// Minimum tilt that starts a pan, as a multiple of half `m_fAngleRange`.
+    /// Minimum tilt that starts a pan: 1 is half of `m_fAngleRange`, 2 is the whole range.
     float MoveThreshold = 1;
 
     FIELDS(GyroAnimationController, m_cameraPanAnimator, m_fAngleRange, SmoothTime, MoveThreshold)

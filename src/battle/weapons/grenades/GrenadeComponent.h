@@ -34,6 +34,7 @@ public:
     float existTime = 0;
     int32_t explosionSound = 0;
     std::string explosionEffect;
+    /// Whether a reload by the owner makes the grenade explode.
     bool isReloadTriger = false;
 
     /// `firstCrash`: the grenade has landed. `playerCrash`: it has hit an enemy.

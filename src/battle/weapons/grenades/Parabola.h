@@ -20,7 +20,7 @@ class Parabola final : public Component {
 public:
     /// Maximum number of steps in a path, and of points in the drawn line.
     static constexpr size_t renderPathLength = 100;
-    /// Speed in metres per second below which the path ends.
+    /// The path ends where the thrown object becomes slower than this, in metres per second.
     static constexpr float minVelocityValue = 0.5f;
 
     AssetRef<Material> ParabolaMaterial;
@@ -33,11 +33,11 @@ public:
     const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
                                                  const Vector3& direction, float velocityValue, float radius,
                                                  float gravity, float bounciness);
-    /// Calculates a path without drawing it. Uses the physics engine's gravity. That value is negative, so the path
-    /// bends upwards.
+    /// Calculates a path without drawing it. The path bends upwards, because the function uses the physics engine's
+    /// gravity, which is negative.
     const std::vector<Vector4>& DrawPhysicsParabolaLine(const Transform& start, const Vector3& velocity);
     void ClearLine();
-    /// Deletes the path and the line at the end of a battle.
+    /// Deletes the last path and the drawn line. Called at the end of a battle.
     void ReleaseMemory();
 
 protected:

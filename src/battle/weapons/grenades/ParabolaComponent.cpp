@@ -62,8 +62,8 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     Vector3 position = m_kRigidbody->Position();
     if (const float drop = std::exchange(m_kLastPos, position).y - position.y; drop > 0) {
         const float frame = Time::DeltaTime();
-        // Search the ground over a longer distance than the body has dropped in this frame: the body moves in fixed
-        // steps, each of which may be many frames long.
+        // Search for the ground over a longer distance than the body has fallen since the last frame: the body moves in
+        // fixed steps, each of which may be many frames long.
         const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
         Vector3 ground;
         CheckVerticalCollision(position + Vector3::Up() * probe, -probe, ground);

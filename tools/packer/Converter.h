@@ -38,7 +38,7 @@ struct BundleDraft {
 enum class TargetBundle {
     /// The bundle of the source's folder.
     Folder,
-    /// A bundle of its own.
+    /// A separate bundle that contains only this source.
     Own,
     /// A bundle named after the scene.
     Scene,
@@ -68,8 +68,9 @@ inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
 /// Parses a JSON text that must contain an object. Throws `Error` with the line and the reason if it doesn't.
 Json ParseJson(const std::string& text);
-/// Adds all texts in the value to `paths`. If a text is an asset path, the asset becomes a dependency; other texts are
-/// ignored. Wrong paths are reported by the game's `--check-content`, which knows which fields contain paths.
+/// Adds all strings in the JSON value to `paths`. If a string is an asset path, the asset becomes a dependency; other
+/// strings are ignored. Wrong paths are reported by the game's `--check-content`, which knows which fields contain
+/// paths.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

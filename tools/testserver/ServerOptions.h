@@ -59,9 +59,11 @@ struct ServerOptions {
     /// Whether the server sends monsters. If the clients create the waves themselves, this only concerns elites and
     /// bosses.
     bool monsters = true;
-    /// Whether players are offered parts at each new level, and get a spin of the lucky wheel for each prize.
+    /// For the monster mode. Whether players can choose a new skill or item at each new level, and receive others from
+    /// the lucky wheel.
     bool offersParts = true;
-    /// Whether players gain levels. If false, experience only adds to the score, and offers don't interrupt the battle.
+    /// For the monster mode. Whether players gain levels. If false, experience only adds to the score, so the battle
+    /// isn't interrupted by a choice of skills.
     bool levelUps = true;
     /// How the server responds to actions, by their ID. The defaults are for actions of the sample game.
     std::map<int32_t, ActionRule> actions = {{305, {.summonItem = 4001, .milliseconds = 12'000}},

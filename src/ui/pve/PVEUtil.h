@@ -34,10 +34,10 @@ bool IsPaused();
 
 /// Sends the player's choice from the parts on offer. `timeStamp` identifies the offer.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Makes the scripts show an advert for a reward, and notifies the battle service. Does nothing if
-/// `SDKManager.CheckNeedFetchAd` returns false.
+/// Makes the scripts show an advert, after which the player receives `reward`. Also notifies the battle service. Does
+/// nothing if `SDKManager.CheckNeedFetchAd` returns false.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
-/// Shows an advert. The reward is every part in the current offer.
+/// Shows an advert, after which the player receives all parts in the current offer.
 void WatchAdForAllParts();
 
 }  // namespace PVEUtil

@@ -15,7 +15,7 @@ public:
     static void EmptyCave();
 
 protected:
-    /// Turns off the offers of parts, which would pause the battle.
+    /// Prevents the choice of new skills and items, which would pause the battle at each new level.
     MonsterBattleTest() { server.options.offersParts = false; }
 
     /// The row of ActorInfos for the monsters of a crowd.

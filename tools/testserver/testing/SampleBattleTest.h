@@ -16,7 +16,7 @@ protected:
 
     /// Runs the game from its first frame until the lobby opens.
     void StartGame();
-    /// Requests a battle of `Battles.list`. Starts the game first if it isn't running yet.
+    /// Requests a battle by its name in the script table `Battles.list`. Starts the game first if it isn't running yet.
     void AskForBattle(const std::string& name = "mode1");
     /// Requests a battle and plays until the fight has started.
     [[nodiscard]] bool EnterBattle(const std::string& name = "mode1");

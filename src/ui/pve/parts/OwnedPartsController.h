@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Shows the parts owned by the player, either as a number or in pages, and the button for the temporary skill. Keeps
-/// handling events while the window is hidden.
+/// Shows the parts owned by the player: only their number while the panel is folded up, otherwise pages of icons. Also
+/// shows the button for the temporary skill. Keeps handling events while the window is hidden.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
     void CloseView() override;

@@ -17,7 +17,7 @@ public:
     Ref<Label> titleText, messageText;
     Ref<SceneObject> newIcon;
     std::vector<Ref<SceneObject>> starOnList;
-    /// Icons of the parts with which this part can evolve.
+    /// Icons of the skills that can be combined with this one into an evolved skill.
     std::vector<Ref<Image>> relevanceItemSprites;
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
@@ -28,7 +28,7 @@ public:
     const PartInfo& GetPartInfo() const { return _partsInfo; }
 
 private:
-    /// Shows a part. Returns false if the part has no table row.
+    /// Fills the card for this skill or item. Returns false if it isn't in PassiveSkillInfos.
     bool Draw(int32_t skillId, int32_t level, bool animated);
     void _setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
     void _setSkillLevel(int32_t level, bool animated);
@@ -41,8 +41,8 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// Opening animations of the cards. At least one opening clip of `selectPartsTimeline` must have a nonzero length,
-    /// because the cards can't be tapped until it has ended.
+    /// Opening animations of the cards. The cards can be tapped once the last clip with a nonzero length has ended, so
+    /// `selectPartsTimeline` must contain such a clip.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

@@ -96,7 +96,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         HostWindow::OnHide();
     }
 
-    /// Preference that stores the last level whose unlocked parts the player was shown.
+    /// Key of the preference that stores the last level for which this window has shown the unlocked parts.
     static std::string SeenKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {

@@ -45,7 +45,7 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }
     int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
-    /// Starts counting an event in `heard`.
+    /// From now on, counts how often this event is raised. The number is stored in `heard`.
     void Count(int32_t event) {
         mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
     }

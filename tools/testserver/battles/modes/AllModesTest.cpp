@@ -14,7 +14,8 @@ public:
     struct Mode {
         int32_t number;
         const char* window;
-        /// Triggers the mode's typical event, such as a goal. Returns whether the game has noticed it.
+        /// Triggers the mode's typical event, such as a goal. Returns whether the game reacts to it, for example by
+        /// changing the score.
         bool (AllModesTest::*happens)();
         const char* curtain = "DynamicRoot";
     };

@@ -15,13 +15,13 @@ class ContentLoader;
 struct BundleDraft {
     BundleWriter writer;
     BuiltBundle built;
-    /// All texts that may be asset paths. If a text is the path of an asset, that asset becomes a dependency of the
-    /// bundle.
+    /// All strings in the sources that may be asset paths. If a string is the path of an asset, that asset becomes a
+    /// dependency of the bundle.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// Gives converters access to the other files in the content.
+    /// Gives converters access to other content files.
     ContentLoader* loader = nullptr;
     /// The kind of asset that is needed; empty if all kinds are needed. Set if the file is only converted because
     /// another converter needs one of its assets.

@@ -9,7 +9,8 @@ namespace Quillory {
 class BatchedParticleSystem;
 class ParticleSystem;
 
-/// A start value for particles. If enabled, it replaces the shared particle system's start value.
+/// A start value for particles. If enabled, it replaces the value from the particle system, which other emitters use as
+/// well.
 template <class T>
 struct EmitOverride {
     bool enabled = false;

@@ -32,8 +32,8 @@ private:
     void Push(VecGraph_AnimsType animsType) const;
 };
 
-/// Animates one property of the figures that form a crosshair, such as their radius. An animation that opens the
-/// crosshair ends after `animTime`. One that closes it has negative speeds, and only ends when it is stopped.
+/// Animates one property of the figures that form a crosshair, such as their radius. An animation that widens the
+/// crosshair ends after `animTime`. One that narrows it again has negative speeds, and only ends when it is stopped.
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;

@@ -43,7 +43,7 @@ protected:
     }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Packs the content. Returns the error message, or an empty text on success.
+    /// Packs the content. Returns the error message, or an empty string on success.
     std::string PackAll() {
         try {
             Pack({{mContent}, Folders::PersistentData() + "/installed"});

@@ -20,7 +20,7 @@ std::span<Json> EntriesOf(Json* json) {
     return list ? *list : std::span<Json>();
 }
 
-/// Removes a text member from the object, and returns its value.
+/// Removes a member that contains a string from the object, and returns the string.
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;

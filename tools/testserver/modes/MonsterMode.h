@@ -37,7 +37,7 @@ protected:
     Actor& AddMonster(int32_t item, const Vector3& place);
     void AddExperience(Player& player, int64_t amount);
     bool IsDead(const Player& player) const;
-    /// Returns whether the player is in the battle, hasn't paused it, and doesn't have to choose a part.
+    /// Returns whether the player is in the battle, hasn't paused it, and doesn't have to choose a new skill.
     bool Plays(const Player& player) const {
         return player.IsResponding() && !mPausing.contains(player.actor) && !mOffers.IsOpen(player.actor);
     }

@@ -23,7 +23,7 @@ protected:
     /// Leaves the battle as the Leave button does, and plays until the lobby is open.
     [[nodiscard]] bool LeaveBattle();
 
-    /// Runs frames until the test returns true. Returns false if that takes longer than `seconds` of game time.
+    /// Runs frames until `test` returns true. Returns false if that takes longer than `seconds` of game time.
     [[nodiscard]] bool PlayUntil(const Delegate<bool()>& test, float seconds = 30);
     void Play(float seconds);
 

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// A card for a part, which is a skill or an item that the player is offered or has won. The card is in state 0 for an
-/// evolved skill, 1 for any other skill, and 2 for everything else.
+/// A card for a skill or an item ("part") that the player is offered or has won. The card is in state 0 for an evolved
+/// skill, 1 for any other skill, and 2 for an item.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;
@@ -22,7 +22,7 @@ public:
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
 
-    /// Both setters take the level of the part that the player already has, and show the next level.
+    /// For both setters, the level is the one that the player already has. The card shows the next level.
     void SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part);
     void SetLuckyWheelPartsInfo(int32_t skillId, int32_t level) { Draw(skillId, level, false); }
     const PartInfo& GetPartInfo() const { return _partsInfo; }

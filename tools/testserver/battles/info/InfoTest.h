@@ -33,7 +33,7 @@ protected:
         }
         return true;
     }
-    /// Returns the text of a label, or an empty text if the player can't see it.
+    /// Returns the text of a label, or an empty string if the player can't see it.
     static std::string VisibleText(const std::string& path) { return IsVisible(path) ? At<Label>(path).GetText() : ""; }
     [[nodiscard]] bool PlayUntilText(const std::string& path, const std::string& text, float seconds = 5) {
         return PlayUntil([&] { return VisibleText(path) == text; }, seconds);

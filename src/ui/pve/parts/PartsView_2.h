@@ -9,7 +9,7 @@
 namespace Quillory {
 
 /// A card for a skill or an item ("part") that the player is offered or has won. The card is in state 0 for an evolved
-/// skill, 1 for any other skill, and 2 for an item.
+/// skill, 1 for any other skill, and 2 for everything else.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;

@@ -40,7 +40,7 @@ struct ServerOptions {
     int puppets = 0;
     /// Number of bots. By default, they fill the mode's free places.
     std::optional<int> bots;
-    /// Duration of a battle in seconds. By default, it is set in the mode's row.
+    /// Duration of a battle in seconds. By default, the game mode defines it.
     std::optional<int> battleSeconds;
     /// Whether the fight waits until the clients have shown the opening sequence, in modes that have one.
     bool opening = true;

@@ -100,8 +100,8 @@ void PartOffers::Give(Actor& player, int32_t part) {
     auto& owned = mPlayerParts[player.Index()].owned;
     const int32_t level = ++owned[part];
     for (const int32_t buff : ValuesOf(row.addBuffList)) {
-        // For an evolved part, `addBuffList` contains the two parts from which it evolved. Raise them to their maximum
-        // level.
+        // For an evolved skill, `addBuffList` contains the two skills from which it evolved. Raise them to their
+        // maximum level.
         const auto* raised = row.isEvoSkill == 1 ? Tables().GetPassiveSkillInfosDataByID(buff) : nullptr;
         if (raised) owned[buff] = raised->skillMaxLevel;
         mRoom.AddBuff(player, buff, std::nullopt, raised ? raised->skillMaxLevel : level);

@@ -7,8 +7,8 @@
 
 namespace Quillory::TestServing {
 
-/// Manages the players' skills and items in the monster mode, which are called parts. Offers new parts, chooses the
-/// results of the lucky wheel, and adds the buffs that parts give. Sends each player only one offer at a time.
+/// Manages the players' skills and items ("parts") in the monster mode. Offers new ones, chooses the results of the
+/// lucky wheel, and adds the buffs of the chosen parts. Sends each player only one offer at a time.
 class PartOffers {
 public:
     /// The level that is sent with an offered skill. It means different things in the two versions of the monster mode:
@@ -52,7 +52,7 @@ private:
 
     Room& mRoom;
     const Level mOfferedLevel;
-    /// The players' parts and offers, by actor.
+    /// The players' skills, items and offers, by actor.
     std::map<int32_t, PlayerParts> mPlayerParts;
     int64_t mLastStamp = 0;
 };

@@ -66,7 +66,7 @@ protected:
         return facts;
     }
 
-    /// Returns whether the fact shows that an enemy was hit.
+    /// Returns whether the entry of `Facts` shows that an enemy was hit.
     static bool IsHit(const Facts::value_type& fact) {
         const auto& place = fact.first;
         return place.find("/IngameKillEventWindow/") != place.npos ||
@@ -76,9 +76,9 @@ protected:
     /// Returns whether a match in this mode ends early, because of the poison or the finishing line.
     static bool EndsSoon(const std::string& mode) { return mode == "mode3" || mode == "mode9" || mode == "mode11"; }
 
-    /// Returns whether the fact depends on the exact time, so that it can't be compared. In most modes, this is true
-    /// for everything except the players' states and the windows: items appear and disappear, the poison spreads, and
-    /// platforms move.
+    /// Returns whether the entry of `Facts` depends on the exact time, so that it can't be compared. In most modes,
+    /// this is true for everything except the players' states and the windows: items appear and disappear, the poison
+    /// spreads, and platforms move.
     static bool DependsOnTime(const Facts::value_type& fact) {
         const auto& place = fact.first;
         const bool isPlayer = place.starts_with("actor ") && std::atoi(place.c_str() + 6) <= 4;

@@ -289,7 +289,7 @@ protected:
         // Move the player to the same position each time, because the controls depend on the surroundings. Doing that
         // earlier would hide problems.
         Place({-4, 0, -4});
-        // Index of the ball's actor. The player and the puppets have lower indices.
+        // Index of the ball's actor. The four players have lower indices.
         constexpr int32_t kBall = 5;
         if (scenario.mode == "mode5") {
             // If the player is next to a wall, the ball may have bounced back. Kick it once more.

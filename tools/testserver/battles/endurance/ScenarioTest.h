@@ -58,7 +58,8 @@ protected:
     Facts PlayOut(const std::string& mode, const std::vector<Scenario>& scenarios, float seconds,
                   const Delegate<void(bool)>& fail = {});
 
-    /// Each test plays a battle twice and compares the results. Returns whether the entry with this name may differ.
+    /// Each test plays a battle twice and compares the `Facts` of both. Returns whether the entry with this name may
+    /// differ.
     virtual bool MayDiffer(const std::string& place) const;
 
     /// A position far from where the player respawns.

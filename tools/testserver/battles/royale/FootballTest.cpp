@@ -26,7 +26,7 @@ protected:
     static IngameFootballView& View() { return ViewOf<IngameFootballView>(); }
     static std::string Score() { return Format("{0}:{1}", View().blueScore.GetText(), View().redScore.GetText()); }
 
-    /// Walks straight ahead until the test returns true.
+    /// Walks straight ahead until `test` returns true.
     [[nodiscard]] bool WalkUntil(const Delegate<bool()>& test, float seconds = 3) {
         joystick.Push({0, 1});
         const bool has = PlayUntil(test, seconds);

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Calls `work` `rounds` times, and returns the shortest duration in seconds, because that one was least disturbed by
-/// other programs.
+/// Calls `work` the given number of times. Returns the duration of the fastest call in seconds, because other programs
+/// disturbed that call the least.
 template <class Work>
 double SecondsOf(Work&& work, int rounds = 1) {
     double best = 1e9;

@@ -53,7 +53,7 @@ std::string Rows(const MessageType& type) {
     return std::string(bytes.View());
 }
 
-/// Installs the sample game with full tables. Deletes it in the destructor.
+/// Installs the sample game, with thousands of generated rows in each table. The destructor deletes it.
 struct Installation {
     Installation() {
         Choose();
@@ -129,8 +129,8 @@ double ReadTables(const Installation& installation) {
 
 }  // namespace
 
-/// Compares the game's startup time to the time to read its 50 tables of 5,000 rows each. Startup lasts from the first
-/// frame until the startup stage. Target: at most 3 times as long.
+/// Compares the duration of the game's startup, which ends when the stage "StartupStage" exists, to the time for
+/// reading its 50 tables. Each table has 5,000 rows. Target: at most 3 times as long.
 static void StartWithFullTables(benchmark::State& state) {
     const Installation installation;
     Debug::SetEnabled(false);

@@ -89,8 +89,8 @@ double Seconds(Work&& work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Returns the shortest duration of many rounds, because that one was least disturbed by other programs. `after` runs
-/// after each round and isn't measured.
+/// Calls `work` many times, and returns the duration of the fastest call, because other programs disturbed that call
+/// the least. `after` is called after each measurement.
 template <class Work, class After>
 double Best(Work&& work, After&& after) {
     double best = 1e9;

@@ -76,7 +76,7 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-/// Records the shortest duration of many runs, because that one was least disturbed by other programs.
+/// Records the duration of the fastest run, because other programs disturbed that run the least.
 class Best {
 public:
     template <class Work>

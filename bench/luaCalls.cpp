@@ -78,8 +78,8 @@ static void ScriptCallAndReturn(benchmark::State& state) {
 }
 BENCHMARK(ScriptCallAndReturn)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// Compares calling a script function that calls a native function back to a minimal protected call of such a function.
-/// In the minimal version, the native function uses the interpreter's API directly. Target: at most twice as long.
+/// Measures a call from native code to a script function that itself calls a native function. Compares it to the same
+/// calls made directly with the interpreter's API. Target: at most twice as long.
 static void ScriptCallToNativeAndReturn(benchmark::State& state) {
     Compare(state, "AddNative");
 }

@@ -125,12 +125,12 @@ double NetManagerThroughput(int atOnce) {
     return result;
 }
 
-/// Compares sending messages through all of the network code to echoing the same frames one by one on a plain socket.
-/// The network code encodes, encrypts, sends, receives, decrypts, decodes and dispatches each message. Target: at least
-/// half as many per second.
+/// Compares the number of messages per second that pass through all of the network code to the number of frames per
+/// second that a plain socket echoes, one by one. The network code also encodes, encrypts and dispatches the messages.
+/// Target: at least half as many messages as frames.
 void SendThroughNetwork(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
-    // Use the best of all rounds, because that one was least disturbed by other programs.
+    // Use the best of all rounds, because other programs disturbed that round the least.
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());

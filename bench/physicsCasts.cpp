@@ -56,7 +56,8 @@ struct CastScene {
     }
 };
 
-/// The physics library without our engine layer. Finds the nearest hit, or all hits if the case has several slots.
+/// The physics library without our engine layer. Finds the nearest hit, or several hits if `CastCase::slots` is greater
+/// than 1.
 class BareLibrary {
 public:
     BareLibrary(const CastScene& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
@@ -156,7 +157,8 @@ void Casts(benchmark::State& state) {
 
 }  // namespace
 
-// Test the mesh with only one slot: it is a single collider, so a cast can hit it only once.
+// "slots" is the maximum number of hits that a cast returns. The mesh is a single collider, which a cast can hit only
+// once, so testing it with 1 slot is enough.
 BENCHMARK(Casts)
     ->ArgNames({"spheres", "metres", "slots", "mesh"})
     ->ArgsProduct({{0, 1}, {200, 1}, {1, 10}, {0}})

@@ -22,7 +22,8 @@ struct Spring {
     }
 };
 
-/// There are several classes of this component. With only one, the compiler could call its function directly.
+/// A template, because the benchmark needs several component classes. With only one, the compiler could replace the
+/// virtual calls by direct ones.
 template <int Kind>
 class SpringComponent final : public Component {
 protected:

@@ -36,7 +36,8 @@ struct MissileField {
         return jobs.HitsOf(1).size();
     }
 
-    /// Counts the same hits with a plain loop that calculates one distance for each pair.
+    /// Counts the hits without `HitJobs`, in a plain loop that calculates one distance for each pair of a missile and a
+    /// monster.
     size_t BareLoop() const {
         size_t hits = 0;
         for (const PVE2BulletJobData& bullet : bullets) {

@@ -25,8 +25,8 @@ constexpr const char* kRow = R"({"rect": {"size": [600, 44]}, "Image": {},
 
 }  // namespace
 
-/// Compares a frame in which one label changes to one in which all layouts and meshes are rebuilt. There are 2,000
-/// graphics in 25 scoreboards. Both frames include preparing the draw calls.
+/// Measures a frame in which one label changes, and a frame in which all layouts and meshes are rebuilt. The canvas
+/// shows 2,000 graphics in 25 scoreboards. Both frames include preparing the draw calls.
 static void UIFrame(benchmark::State& state) {
     Canvas& canvas = SceneObject::Create("Canvas").AddComponent<Canvas>();
     const auto panel = ObjectTemplate::Parse(kPanel, "panel"), row = ObjectTemplate::Parse(kRow, "row");

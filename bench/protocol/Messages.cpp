@@ -68,7 +68,8 @@ double Seconds(int times, Work&& work) {
     return now() - start;
 }
 
-/// Returns how many times as long protobuf takes as our library. Uses the median of many short rounds.
+/// Returns the time that protobuf takes, divided by the time that our library takes. Uses the median of many short
+/// rounds.
 template <class Ours, class Theirs>
 double Ratio(int times, Ours&& ours, Theirs&& theirs) {
     std::vector<double> ratios;
@@ -79,8 +80,8 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 
 }  // namespace
 
-/// Measures how many times as long protobuf takes as our library. Target: on average 1.7 for writing and 2 for reading,
-/// never less than 1.4. Only lists of strings in tables may allocate.
+/// Measures how much faster our library is than protobuf. Targets: on average, 1.7 times as fast for writing and 2
+/// times for reading; for each message, at least 1.4 times. Only lists of strings in tables may allocate memory.
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);

@@ -23,8 +23,8 @@ struct Service {
 
 }  // namespace
 
-/// Splits the input into KCP datagrams, and sends them to a client. In the input, each datagram follows its length,
-/// which is stored in two bytes. The conversation ID is 1.
+/// Splits the input into KCP datagrams, and sends them to a client. In the input, each datagram is preceded by its
+/// length, in two bytes. The conversation ID is 1.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const Service service;
     FuzzRun run;

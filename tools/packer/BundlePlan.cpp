@@ -42,8 +42,9 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPa
     RenameConflictingVariants();
 }
 
-/// Renames bundles of variants, such as "Icons.hightexture.png", if a folder's bundle has the same base name.
-/// Otherwise, the game would load the variant instead of the folder's bundle.
+/// Variants of an asset, such as "Icons.hightexture.png", have bundles of their own. Renames such a bundle if there is
+/// also a bundle for a folder with the same name ("Icons"). Otherwise, the game would load the variant instead of the
+/// folder's bundle.
 void BundlePlan::RenameConflictingVariants() {
     std::vector<std::string> withVariant;
     for (const auto& [name, sources] : bundles) {
@@ -163,7 +164,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.relativePaths.size(); ++i) {
             const std::string& path = bundle.relativePaths[i];
-            // Compare in lower case, like the names of bundles and of the assets in them.
+            // Ignore case, because the names of bundles and assets are converted to lower case.
             const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle, i);
             const auto& [first, place] = owner->second;
             const bool variants =

@@ -15,13 +15,13 @@ class ContentLoader;
 struct BundleDraft {
     BundleWriter writer;
     BuiltBundle built;
-    /// All texts that may be asset paths. If a text is the path of an asset, that asset becomes a dependency of the
-    /// bundle.
+    /// All strings in the sources that may be asset paths. If a string is the path of an asset, that asset becomes a
+    /// dependency of the bundle.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
     /// Warnings for content authors, by source path.
     std::map<std::string, std::vector<std::string>> notes;
-    /// Gives converters access to the other files in the content.
+    /// Gives converters access to other content files.
     ContentLoader* loader = nullptr;
     /// The kind of asset that is needed; empty if all kinds are needed. Set if the file is only converted because
     /// another converter needs one of its assets.
@@ -38,7 +38,7 @@ struct BundleDraft {
 enum class TargetBundle {
     /// The bundle of the source's folder.
     Folder,
-    /// A bundle of its own.
+    /// A separate bundle that contains only this source.
     Own,
     /// A bundle named after the scene.
     Scene,
@@ -68,8 +68,9 @@ inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
 /// Parses a JSON text that must contain an object. Throws `Error` with the line and the reason if it doesn't.
 Json ParseJson(const std::string& text);
-/// Adds all texts in the value to `paths`. If a text is an asset path, the asset becomes a dependency; other texts are
-/// ignored. Wrong paths are reported by the game's `--check-content`, which knows which fields contain paths.
+/// Adds all strings in the JSON value to `paths`. If a string is an asset path, the asset becomes a dependency; other
+/// strings are ignored. Wrong paths are reported by the game's `--check-content`, which knows which fields contain
+/// paths.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

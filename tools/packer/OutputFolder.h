@@ -44,7 +44,8 @@ private:
     std::set<std::string> mNew;
 };
 
-/// Returns a text that changes whenever the file is modified. Empty if the file is missing.
+/// Returns a stamp made of the file's size and dates, which is different after each modification. Empty if the file is
+/// missing.
 std::string StampOf(const std::string& path);
 /// Returns the content of a file. Throws `Error` if it can't be read.
 std::string ReadWhole(const std::string& path);

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A file when it was last read: `stamp` is the result of `StampOf`, which changes whenever the file is written. `sum`
-/// is a checksum, which changes only if the content changes.
+/// State of a source file when the packer last read it. `stamp` is the result of `StampOf`, which is different after
+/// each write. `sum` is a checksum, which is only different if the content has changed.
 struct SeenFile {
     std::string stamp;
     std::string sum;
@@ -14,7 +14,7 @@ struct SeenFile {
     FIELDS(SeenFile, stamp, sum)
 };
 
-/// A bundle of the last run, with everything that the manifests need.
+/// A bundle that was packed in an earlier run, with the data that is needed to list it in the manifests again.
 struct PackedBundle {
     /// Checksum of everything that the bundle was made from.
     std::string inputs;

@@ -187,8 +187,8 @@ void PackRun::AddAtlasList() {
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
     }
     for (auto& [path, picture] : replacements) {
-        // Use the extension of pictures, so that scripts get a sprite even if they load the path without naming a
-        // class.
+        // Give the asset the extension ".png", even if it is an ".svg" file. Then scripts that load the path without a
+        // class receive a sprite.
         picture.extension = ".png";
         if (!atlasesBySprite.contains(path))
             list.runtimeAtlasSpriteInfos.push_back({path, path, {{picture.AssetName(), path}}});

@@ -58,8 +58,9 @@ std::string_view FileTypeOf(const Source& source) {
     return source.extension == ".atlas" ? ".png" : converter->extension;
 }
 
-/// Removes the files that `source` replaces although their type is different. For example, the file "Music.ogg" of an
-/// author replaces "Music.sound" of the sample game. `earlier` has the files of all earlier content folders.
+/// A file replaces files of earlier content folders even if they have a different type: for example, an author's
+/// "Music.ogg" replaces "Music.sound" of the sample game. Removes the files that `source` replaces from `earlier`,
+/// which contains the files of all earlier folders.
 void RemoveReplacedFiles(const Source& source, std::map<std::string, Source>& earlier) {
     const std::string_view type = FileTypeOf(source);
     const std::string start = source.relativePath + ".";

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// One file of the content.
+/// A file in a content folder.
 struct Source {
     /// Path relative to the content folder: "Atlas/Icons.hightexture.png".
     std::string path;

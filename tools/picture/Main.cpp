@@ -228,8 +228,8 @@ private:
         floor.mesh = Mesh::BuiltIn("Builtin/Cylinder");
         floor.properties.SetColor("_Color", {0.93f, 0.82f, 0.63f});
         const float width = std::max(all.extents.Length() * 3, 0.5f);
-        // The bounds of a skinned mesh are larger than the mesh. If they reach only a little below 0, it probably
-        // stands on 0.
+        // The bounds of a skinned mesh are larger than the mesh. If they reach only a little below y = 0, the feet are
+        // probably at y = 0, so put the floor there.
         const float ground = all.Min().y < 0 && all.center.y > -all.Min().y ? 0 : std::min(all.Min().y, 0.0f);
         floor.GetTransform().SetPosition({all.center.x, ground - 0.021f, all.center.z});
         floor.GetTransform().SetLocalScale({width, 0.02f, width});

@@ -404,7 +404,8 @@ void Room::End() {
     endTime = now;
     SetStatus(ESceneStatus_Over);
     for (Player& player : players) {
-        // Players who are just returning get this message in `Enter`, after the scores.
+        // Players who are still reconnecting receive the end of the battle later: `Enter` sends it to them after the
+        // scores.
         if (player.entered) SendEnd(player);
     }
 }

@@ -52,8 +52,8 @@ struct Player {
 /// server's clock.
 class Room {
 public:
-    /// Creates the actors of the players, then the puppets, then the bots. Their indices start at 1, and they are
-    /// assigned to the camps in turn.
+    /// Creates the actors: first for players with a client, then for players that a test controls
+    /// (`ServerOptions::puppets`), then for bots. Their indices start at 1, and they are assigned to the camps in turn.
     Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode,
          const ServerOptions& chosen, int64_t now);
 
@@ -79,7 +79,8 @@ public:
     void SendAll(int32_t messageId, const Message& message, const Player* except = nullptr) {
         SendAll(messageId, Encode(message), except);
     }
-    /// Sends the given `EActorInfoParseType` sections of the actor to all players.
+    /// Sends data about the actor to all players. `sections` selects the data, as a combination of
+    /// `EActorInfoParseType` flags.
     void SendActor(const Actor& actor, int32_t sections);
     /// Returns the actor's data for one player: teammates are dressed in blue, the others in orange.
     PbProtocol::ActorInfo InfoFor(const Player& player, const Actor& actor) const;
@@ -101,7 +102,7 @@ public:
     void Revive(Actor& actor);
     void AddScore(Actor& actor, int32_t points);
     void SendScores();
-    /// Returns the score that ends the match, from the mode's row.
+    /// Returns the score that ends the match, as defined by the game mode.
     int32_t TargetScore() const;
     void End();
 

@@ -40,7 +40,7 @@ struct ServerOptions {
     int puppets = 0;
     /// Number of bots. By default, they fill the mode's free places.
     std::optional<int> bots;
-    /// Duration of a battle in seconds. By default, it is set in the mode's row.
+    /// Duration of a battle in seconds. By default, the game mode defines it.
     std::optional<int> battleSeconds;
     /// Whether the fight waits until the clients have shown the opening sequence, in modes that have one.
     bool opening = true;
@@ -59,9 +59,11 @@ struct ServerOptions {
     /// Whether the server sends monsters. If the clients create the waves themselves, this only concerns elites and
     /// bosses.
     bool monsters = true;
-    /// Whether players are offered parts at each new level, and get a spin of the lucky wheel for each prize.
+    /// For the monster mode. Whether players can choose a new skill or item at each new level, and receive others from
+    /// the lucky wheel.
     bool offersParts = true;
-    /// Whether players gain levels. If false, experience only adds to the score, and offers don't interrupt the battle.
+    /// For the monster mode. Whether players gain levels. If false, experience only adds to the score, so the battle
+    /// isn't interrupted by a choice of skills.
     bool levelUps = true;
     /// How the server responds to actions, by their ID. The defaults are for actions of the sample game.
     std::map<int32_t, ActionRule> actions = {{305, {.summonItem = 4001, .milliseconds = 12'000}},

@@ -59,15 +59,15 @@ void AudioManager::Start() {
     SetMusicVolume(SavedVolume(kMusicVolumeKey, "Music_volume"));
     Debug::Log("SoundVolume = {0},MusicVolume = {1}", _soundVolume, _musicVolume);
     if (!profileManager) return;
-    mLevels.resize(profileManager->GetSoundbusInfosInfos().size());
-    for (int32_t id = 1; id <= std::ssize(mLevels); ++id) {
+    mGroups.resize(profileManager->GetSoundbusInfosInfos().size());
+    for (int32_t id = 1; id <= std::ssize(mGroups); ++id) {
         const auto* row = profileManager->GetSoundbusInfosDataByID(id);
         if (!row) {
             Debug::LogError("Profile/SoundbusInfos has no row {0}", id);
             continue;
         }
         // Include the ID: bus names must be unique, but row names aren't.
-        mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
+        mGroups[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
                            row->bus_polyphony};
     }
 }
@@ -93,12 +93,12 @@ const PbProtocol::MusicInfoData* AudioManager::RowOf(int32_t clipID) {
     return row;
 }
 
-const AudioManager::Level* AudioManager::LevelOf(int32_t level) const {
-    return level >= 1 && level <= std::ssize(mLevels) && mLevels[level - 1].cap >= 1 ? &mLevels[level - 1] : nullptr;
+const AudioManager::Group* AudioManager::GroupOf(int32_t group) const {
+    return group >= 1 && group <= std::ssize(mGroups) && mGroups[group - 1].cap >= 1 ? &mGroups[group - 1] : nullptr;
 }
 
-bool AudioManager::IsFull(int32_t level) const {
-    return !LevelOf(level) || std::ranges::count(mLive, level, &SoundInstance::level) >= LevelOf(level)->cap;
+bool AudioManager::IsFull(int32_t group) const {
+    return !GroupOf(group) || std::ranges::count(mLive, group, &SoundInstance::level) >= GroupOf(group)->cap;
 }
 
 bool AudioManager::IsInEarshot(const Vector3& position, float distance) {
@@ -115,15 +115,15 @@ void AudioManager::stopAudio(Test&& test) {
     mLive.erase(found);
 }
 
-uint32_t AudioManager::Register(SoundInstance& instance, int32_t level) {
-    instance.level = level;
+uint32_t AudioManager::Register(SoundInstance& instance, int32_t group) {
+    instance.level = group;
     mLive.push_back(&instance);
     return instance.tag = ++_index;
 }
 
 uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool isLoop) {
     const auto* row = mLive.size() < kMaxSounds ? RowOf(clipID) : nullptr;
-    if (!row || !LevelOf(row->hierarchy)) return 0;
+    if (!row || !GroupOf(row->hierarchy)) return 0;
     const Sound* sound = soundBank.FindSound(row->name);
     if (!sound) sound = AddSound(row->name, row->hierarchy, false, 0, 0, false, row->rolloff);
     SoundInstance* instance = soundBank.Grab(sound);
@@ -146,8 +146,8 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     const int32_t busId = !other                      ? row->hierarchy
                           : row->other_hierarchy != 0 ? row->other_hierarchy
                                                       : row->hierarchy - 1;
-    const int32_t level = busId == 0 ? 1 : busId;
-    if (!LevelOf(level)) return 0;
+    const int32_t group = busId == 0 ? 1 : busId;
+    if (!GroupOf(group)) return 0;
 
     const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(other ? kOtherSuffix : ""));
     if (!sound)
@@ -157,16 +157,16 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     if (!instance) return 0;
     instance->SetLooped(loop);
     instance->PlayAt(position, BaseVolumeOf(*row) * _soundVolume);
-    return Register(*instance, level);
+    return Register(*instance, group);
 }
 
 Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
                               bool other, int32_t rolloff) {
     LentAsset<AudioClip> clip = LendClip(clipName);
     if (!clip.Get()) return nullptr;
-    const Level* level = LevelOf(busId);
+    const Group* group = GroupOf(busId);
     Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
-                                      AssetRef<AudioClip>(clip.Get()).Share(), level ? level->bus : nullptr);
+                                      AssetRef<AudioClip>(clip.Get()).Share(), group ? group->bus : nullptr);
     mClips.push_back(std::move(clip));
     if (!b3D) return &sound;
     sound.spatial.blend = 1;

@@ -16,8 +16,8 @@ class AudioListener;
 class ProfileManager;
 
 /// Plays sounds and music by their IDs in "Profile/MusicInfo". Functions that play a sound return its tag, or 0 if the
-/// sound is not played. No sound is played before the first frame. Each sound belongs to a level: a bus with a volume
-/// and a maximum number of simultaneous sounds.
+/// sound is not played. No sound is played before the first frame. Each sound belongs to a group (a row of
+/// SoundbusInfos), which has a volume and a maximum number of simultaneous sounds.
 class AudioManager final : public Component, public IManager {
 public:
     static constexpr size_t kMaxSounds = 32;
@@ -31,11 +31,12 @@ public:
     bool Init() override;
     void Terminate() override;
 
-    /// Plays a 2D sound. If its level is full, the new sound replaces the oldest one of that level. If `bSingle` is
-    /// true, it also replaces an earlier sound with the same ID.
+    /// Plays a 2D sound. If the sound's group is already playing its maximum number of sounds, the new sound replaces
+    /// the oldest one of the group. If `bSingle` is true, it also replaces an earlier sound with the same ID.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
-    /// Plays a 3D sound. Not played if its level is full or the listener is too far away. Set `other` for sounds made
-    /// by other players. `maxdis` and `mindis`, in metres, are only used if the clip's row has no distances.
+    /// Plays a 3D sound, unless the listener is too far away, or the sound's group is already playing its maximum
+    /// number of sounds. Set `other` for sounds made by other players. `maxdis` and `mindis`, in metres, are only used
+    /// if the clip's row has no distances.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
     /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.
@@ -45,7 +46,7 @@ public:
     SoundInstance* FindAudioByTag(uint32_t tag) const;
     void StopAudioByTag(uint32_t tag);
     size_t LiveCount() const { return mLive.size(); }
-    /// Returns the clip's length in seconds; 0 if its row or the clip is missing.
+    /// Returns the clip's length in seconds; 0 if the clip is missing, or has no row in MusicInfo.
     float GetClipLength(int32_t clipId);
 
     /// Stops all sounds and the music. `PauseAll` and `ResumeAll` also affect both.
@@ -88,18 +89,18 @@ protected:
     void Update() override;
 
 private:
-    struct Level {
+    struct Group {
         SoundBus* bus = nullptr;
         int32_t cap = 0;
     };
 
     Playlist& Tracks() { return *musicBank.GetPlaylist(playListID); }
     const PbProtocol::MusicInfoData* RowOf(int32_t clipID);
-    const Level* LevelOf(int32_t level) const;
-    bool IsFull(int32_t level) const;
+    const Group* GroupOf(int32_t group) const;
+    bool IsFull(int32_t group) const;
     bool IsInEarshot(const Vector3& position, float distance);
     float SavedVolume(const char* key, const char* defaultRow) const;
-    uint32_t Register(SoundInstance& instance, int32_t level);
+    uint32_t Register(SoundInstance& instance, int32_t group);
     /// Stops the oldest sound for which `test` returns true, if there is one.
     template <class Test>
     void stopAudio(Test&& test);
@@ -109,8 +110,8 @@ private:
     const int32_t playListID = musicBank.AddPlaylist("BGM");
     const int32_t musicPlayerId = musicBank.AddPlayer("LocalPlayer");
     ProfileManager* profileManager = nullptr;
-    /// Sound levels. Level 1 is at index 0.
-    std::vector<Level> mLevels;
+    /// The groups of sounds. Group 1 is at index 0.
+    std::vector<Group> mGroups;
     /// Sounds that are playing, oldest first.
     std::vector<SoundInstance*> mLive;
     std::vector<LentAsset<AudioClip>> mClips;

@@ -21,14 +21,15 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-/// All clips last one second. The maximum number of sounds is 40 in level 1, 2 in level 2, and 0 in level 3.
+/// All clips last one second. Each sound belongs to a group, which limits how many of its sounds can play at the same
+/// time: 40 in group 1, 2 in group 2, and none in group 3.
 class AudioManagerTest : public TableTest {
 protected:
     enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
 
     AudioManagerTest() {
-        const auto row = [](int32_t id, int32_t level, const char* name) {
-            return MusicInfoData{.tblId = id, .hierarchy = level, .name = name, .BaseVolume = 50, .limit_dis = 20};
+        const auto row = [](int32_t id, int32_t group, const char* name) {
+            return MusicInfoData{.tblId = id, .hierarchy = group, .name = name, .BaseVolume = 50, .limit_dis = 20};
         };
         AddTable(MusicInfo{.infos = {row(kClick, 1, "Click"), row(kShot, 2, "Shot"), row(kMuted, 3, "Click"),
                                      row(kNowhere, 4, "Click"), row(kLost, 1, "Lost"), row(kMusic, 1, "Music"),
@@ -89,7 +90,7 @@ TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     EXPECT_EQ(audio->GetClipLength(kShot), 1);
 }
 
-TEST_F(AudioManagerTest, FullLevelReplacesSoundFor2DAndRejects3D) {
+TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     Open();
     const uint32_t loop = audio->Play2DVoiceByClipID(kShot, false, true), second = audio->Play2DVoiceByClipID(kShot);
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u);
@@ -108,7 +109,7 @@ TEST_F(AudioManagerTest, FullLevelReplacesSoundFor2DAndRejects3D) {
     EXPECT_EQ(Heard(), 0u);
 }
 
-TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndLevelForOthers) {
+TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndGroupForOthers) {
     Open();
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {0, 0, 20.5f}), 0u);
     EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {0, 0, 20}))->level, 2);

@@ -91,7 +91,7 @@ TEST_F(CameraHelpersTest, OwnTargetsGiveSameImageAndItsDepth) {
         EXPECT_EQ(depthOf("_LastDepthTexture"), depth);
         EXPECT_EQ(camera.colorBuffer->Height(), height);
 
-        // Render into a smaller texture, like the blurred background of a window.
+        // Render into a smaller texture, as the game does for the blurred background of a window.
         camera.target = std::make_shared<RenderTexture>(40, 40, 16);
         camera.Render();
         const auto small = Graphics::ReadPixels(*std::exchange(camera.target, nullptr));

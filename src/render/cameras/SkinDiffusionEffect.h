@@ -53,7 +53,7 @@ public:
 
     void AddSkinRenderer(SkinDiffusionProxyObject& proxy);
     void RemoveSkinRenderer(const SkinDiffusionProxyObject& proxy) { std::erase(skinMeshRendererList, &proxy); }
-    /// The blurred light on all skin; null while the effect is disabled.
+    /// Texture with the blurred light on all skin. Null while this component is disabled.
     const std::shared_ptr<RenderTexture>& BluredSkinLightTex() const { return mBlurred; }
 
 protected:

@@ -9,7 +9,8 @@ namespace Quillory {
 class BatchedParticleSystem;
 class ParticleSystem;
 
-/// A start value for particles. If enabled, it replaces the shared particle system's start value.
+/// A start value for particles. If enabled, it replaces the value from the particle system, which other emitters use as
+/// well.
 template <class T>
 struct EmitOverride {
     bool enabled = false;
@@ -28,10 +29,11 @@ using MinMaxGradientOverride = EmitOverride<MinMaxGradient>;
 /// Start values for the particles of an emitter. Rotations are in radians, angular velocities in degrees per second.
 struct EmitterStartValues {
     bool _useTransformAsEmitterPosition = true;
-    /// Whether the shared system's shape spreads the particles around their emitter.
+    /// Whether particles start at random positions in the shape of the particle system, such as a sphere around the
+    /// emitter. If false, they start at the emitter's position.
     bool _applyEmitterShape = true;
-    /// If true, the shared system's shape is moved to the emitter. If false, each particle gets its own position and
-    /// velocity.
+    /// If true, the shape of the particle system is moved to the emitter before particles are emitted. If false, each
+    /// particle gets its position and velocity from the emitter.
     bool StaticEmitMode = false;
     bool _isBillboard = false;
     FloatOverride _angularVelocity;
@@ -62,16 +64,18 @@ struct EmitterStartValues {
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
     /// Overrides the start rotation; 0 disables the override.
     void SetStartRotation(const MinMaxCurve& rotation);
-    /// Chooses between a rotation per axis and a single angle, and disables the overrides for the other one.
+    /// Sets whether particles use a start rotation for each axis, or a single angle. Disables the overrides of the
+    /// unused option.
     void SetEnableStartRotation3D(bool enable);
-    /// Chooses between a size per axis and a single size. If `enable` is false, disables the overrides per axis.
+    /// Sets whether particles use a start size for each axis, or a single size. If `enable` is false, disables the
+    /// overrides for the axes.
     void SetEnableStartSize3D(bool enable);
 };
 
 /// Defines when and how an effect emits particles. A shared `BatchedParticleSystem` does the emitting.
 class BatchedParticleEmitter final : public Component, public EmitterStartValues {
 public:
-    /// Asset path of the shared system.
+    /// Asset path of the `BatchedParticleSystem` that emits the particles. Many emitters share it.
     std::string _parentSystemName;
     /// Duration of one cycle in seconds. If 0, a cycle lasts a single update.
     float _duration = 0;
@@ -94,7 +98,8 @@ public:
     bool IsEnabled = true;
     bool IsActive = false;
     float ElapsedTime = 0;
-    /// Particles still to be emitted by time and by distance, including fractions.
+    /// Number of particles that are due, but haven't been emitted yet. `EmissionTimer` grows with the time,
+    /// `EmitDistanceCounter` with the distance that the emitter moves.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
     /// Number of completed cycles of each burst. `Reset` creates an entry for each valid burst.
     std::vector<int32_t> CurrentBurstCycle;
@@ -106,7 +111,7 @@ public:
     float StartDelayTime() const { return _startDelay.enabled ? _startDelay.value : 0; }
 
     void Reset();
-    /// Adds the emitter to the shared system, after the start delay if there is one.
+    /// Adds the emitter to its `BatchedParticleSystem`, after the start delay if there is one.
     void StartEmit();
     void OnPause();
     /// Once the duration is over, restarts the emitter if it loops; otherwise stops it.

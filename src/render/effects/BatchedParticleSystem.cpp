@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Removes all whole particles from the counter. Returns their number, limited to `MAX_PARTICLES`.
+/// Subtracts the integer part from the number of particles that are due. Returns it, limited to `MAX_PARTICLES`.
 int32_t TakeWholeParticles(float& counter) {
     const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
     counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;
@@ -30,8 +30,8 @@ void BatchedParticleSystem::AddEmitter(BatchedParticleEmitter& emitter) {
     const uint32_t seed = emitter.UniqueID();
     const bool wasLeaving = std::erase(m_kToRemoveEmitters, seed) > 0;
     if (_emitters.Find(seed) && !wasLeaving) return;
-    // Cancel a pending removal of the emitter's particles: the removal job only runs while there are particles, so it
-    // may still list the seed.
+    // If the emitter was removed earlier, the job that hides its particles may not have run yet, because it only runs
+    // while there are particles. Remove the emitter from the job's list, so that its new particles aren't hidden.
     if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, seed);
     emitter.Reset();
     _emitters.Add(seed, &emitter);

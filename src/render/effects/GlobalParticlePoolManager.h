@@ -9,7 +9,8 @@ namespace Quillory {
 
 class BatchedParticleSystem;
 
-/// Keeps one shared particle system per template path, and updates all of them unless the battle is paused.
+/// Keeps one particle system for each template path, which all emitters with this path share. Updates the particle
+/// systems unless the battle is paused.
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {
 public:
     /// Minimum time between updates, in seconds. Each update covers the time since the previous one.

@@ -58,8 +58,8 @@ struct ParticleUpdateJob : ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// Gives random speeds to the particles of the listed emitters. If the particles of an emitter are in several groups of
-/// the list, only the first group is changed.
+/// Gives random speeds to the particles of the listed emitters. If particles of another emitter lie between those of a
+/// listed one, only the particles before the gap are changed.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 

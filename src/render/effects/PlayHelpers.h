@@ -30,10 +30,10 @@ void PlayAnimLastFrame(Animation* anim, const std::string& animname);
 void PlayAnimLastFrameWithStopOther(Animation* anim, const std::string& animname);
 void SampleAnimState(Animation* anim, const std::string& animname, float time);
 
-/// Plays all particle systems on and below the object. If `bLayer` is true, they get the sorting order of the object's
-/// canvas.
+/// Plays all particle systems of the object and its children. If `bLayer` is true, they get the sorting order of the
+/// object's canvas.
 void PlayParticle(SceneObject* particle, bool bLayer);
-/// Plays all particle systems on and below the object. Their sorting order is that of the object's canvas plus
+/// Plays all particle systems of the object and its children. Their sorting order is that of the object's canvas plus
 /// `offset`.
 void PlayParticle(SceneObject* particle, int32_t offset);
 void StopParticle(SceneObject* particle);

@@ -9,7 +9,7 @@ namespace Quillory {
 /// A cell of the ink grid. It can have several floors, one above the other, each with its own ink.
 struct LogicInkCell {
     std::vector<float> cellYList;
-    /// The ink on each floor of `cellYList`. Floors without an entry have no ink.
+    /// The ink on each floor, in the same order as the heights in `cellYList`. Floors without an entry have no ink.
     std::vector<PbProtocol::EInkCellState> cellStatus;
 
     FIELDS(LogicInkCell, cellYList, cellStatus)
@@ -29,7 +29,8 @@ struct LogicInkGrid {
         FIELDS(Cell, x, z)
         bool operator==(const Cell&) const = default;
     };
-    /// Shorthand used in files. Adds a floor to all cells whose centre is in `area`, a rectangle in x and z.
+    /// Adds a floor at `height` to all cells whose centre is in `area`, a rectangle in x and z. With such entries, a
+    /// file doesn't have to list every cell.
     struct Floor {
         Rect area;
         float height = 0;

@@ -25,7 +25,7 @@ static_assert(sizeof(ClearCommand) == 80 && sizeof(SplatCommand) == 96);
 class SplatDataPool {
 public:
     static SplatDataPool& Instance();
-    /// Empties the pool.
+    /// Removes all paintable objects and queued splats.
     static void DestroySingleton();
 
     std::vector<Ref<Renderer>> SplatGOs;

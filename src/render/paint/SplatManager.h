@@ -41,8 +41,8 @@ public:
     /// Returns the manager of the scene that was loaded last; null if the scene has none.
     static SplatManager* Instance();
     static void DestroySingleton();
-    /// Whether to turn off painting into textures, because no player in the room can paint. If true, `SetUpGpu` does
-    /// nothing.
+    /// If true, ink isn't painted into textures, because `SetUpGpu` does nothing. Set to true for battles in which no
+    /// player can paint.
     static bool& ForceDisable();
 
     PbProtocol::EInkCellState QueryInkCellStatus(const Vector3& position);
@@ -54,7 +54,7 @@ public:
     /// textures; `Start` then unwraps the meshes.
     void SetUpGpu(bool withComputeShader = false);
     bool EnableSplat() const { return splatTex != nullptr; }
-    /// Turns ink on or off for the materials below `MCS_SceneMain`, depending on `EnableSplat`.
+    /// Shows or hides ink on the materials of `MCS_SceneMain` and its children, depending on `EnableSplat`.
     void UpdateSplatMat();
     void ClearAllPaint();
     void PaintAll() {}

@@ -17,7 +17,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// A floor of 10 x 10 metres, seen from above. Its grid has cells of half a metre, and a bridge 3 metres above it.
+/// A floor of 10 x 10 metres, seen from above, with a bridge 3 metres above it. The cells of the ink grid are half a
+/// metre wide.
 class SplatManagerTest : public PictureTest {
 protected:
     void SetUp() override {

@@ -30,7 +30,7 @@ void SplatObject::UpdateSplatAtlasFromLightMap() {
     Init();
     if (!paintRenderer) return;
     splatAtlasScaleAndOffset = paintRenderer->lightmapScaleOffset;
-    // A scene only has one light map.
+    // Index of the light map. A scene has only one.
     splatAtlasIndex = 0;
 }
 

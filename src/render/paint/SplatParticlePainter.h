@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Paints a splat wherever a particle of the system on its object hits something. Removes the splats when the effect
-/// ends.
+/// Attached to a particle system that shoots ink. Paints a splat wherever one of its particles hits something, and
+/// removes the splats when the effect ends.
 class SplatParticlePainter final : public Component, public ParticleListener {
 public:
     struct SplatData {

@@ -17,7 +17,8 @@ public:
     std::vector<Ref<IDynamicCullingContainer>> _startRenderers;
     /// Number of rays that each camera casts per frame.
     int32_t _jobsPerFrame = 500;
-    /// Seconds for which an object stays visible after a ray has hit it. Only the time during sweeps is counted.
+    /// Seconds for which an object stays visible after a ray has hit it. Time during which no rays are cast isn't
+    /// counted.
     float _objectsLifetime = 1.5f;
     /// Distance between neighbouring rays, in pixels.
     int32_t _rayResolution = 32;

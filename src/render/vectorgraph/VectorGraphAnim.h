@@ -7,7 +7,8 @@ namespace Quillory {
 
 enum class VectorGraphyAnimStatus { Wait, Runing, Finished };
 
-/// An offset that is added to one property of several figures. Animations change it within a range.
+/// Holds an offset, `curValue`, which is added to one property of several figures, such as their radius. Animations
+/// change the offset between `minValue` and `maxValue`.
 class VectorGraphDrawersData final : public Component {
 public:
     std::vector<Ref<VectorGraphDrawer>> controlVecGraphDrawers;
@@ -18,29 +19,29 @@ public:
     FIELDS(VectorGraphDrawersData, controlVecGraphDrawers, controllerType, minValue, maxValue)
 
     void Init(VecGraph_AnimsType animsType);
-    /// Returns how far the offset has moved through its range in the animation's direction, as a fraction; 0 if the
-    /// range is empty.
+    /// Returns the animation's progress as a fraction: 0 if `curValue` is at the limit where the animation starts, 1 if
+    /// it has reached the other limit. Also returns 0 if both limits are equal.
     float GetControlValuePercentage(VecGraph_AnimsType animsType) const;
     void UpdateCurValue(VecGraph_AnimsType animsType, float changeValue);
-    /// Sets the figure's property directly, without using the offset.
+    /// Sets the figure's property `controllerType` to `value`, without adding `curValue`.
     void SetDrawerControllerValue(VectorGraphDrawer& drawer, float value) const;
-    /// Copies the settings of `other`, and adds its figures to the existing ones.
+    /// Copies the settings of `other`, and appends its figures to the list of figures.
     void Copy(const VectorGraphDrawersData& other);
 
 private:
     void Push(VecGraph_AnimsType animsType) const;
 };
 
-/// Animates one property of several figures, such as their radius, by changing its offsets. An animation that opens the
-/// crosshair ends after `animTime`. One that closes it has negative speeds, and only ends when it is stopped.
+/// Animates one property of the figures that form a crosshair, such as their radius. An animation that widens the
+/// crosshair ends after `animTime`. One that narrows it again has negative speeds, and only ends when it is stopped.
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;
-    /// The offsets to animate. Their `controllerType` must be `animTpye`. The first one with a different type, and all
-    /// after it, are ignored.
+    /// The offsets that this animation changes, with the figures to which they apply. Their `controllerType` must be
+    /// `animTpye`. The first entry with a different type, and all after it, are ignored.
     std::vector<Ref<VectorGraphDrawersData>> operationGraphDatas;
-    /// `animSpeedCurve` maps the offset's progress through its range to a speed. `animSpeedScaleCure` maps the elapsed
-    /// fraction of `animTime` to a factor for that speed.
+    /// `animSpeedCurve` maps the animation's progress (see `GetControlValuePercentage`) to a speed.
+    /// `animSpeedScaleCure` maps the elapsed fraction of `animTime` to a factor for that speed.
     Curve animSpeedCurve, animSpeedScaleCure;
     float delayTime = 0, animTime = 0;
 
@@ -50,15 +51,15 @@ public:
     void PlayAnim() { Restart(VectorGraphyAnimStatus::Wait); }
     void StopAnim() { Restart(VectorGraphyAnimStatus::Finished); }
     VectorGraphyAnimStatus UpdateAnim(VecGraph_AnimsType animsType, float deltaTime);
-    /// Copies the settings of `other`, and adds its offsets to the existing ones.
+    /// Copies the settings of `other`, and appends its `operationGraphDatas` to the existing list.
     void Copy(const VectorGraphAnim& other);
 
 private:
     void Restart(VectorGraphyAnimStatus with);
-    /// Advances the elapsed time. Returns whether the offsets must be updated in this frame.
+    /// Advances the elapsed time. Returns whether the animation is running, so that the figures must be updated.
     bool CheckStatus(float deltaTime, VecGraph_AnimsType animsType);
     void UpdateGraphChangeValue(VecGraph_AnimsType animsType, float deltaTime);
-    /// Returns the change of the offset per second.
+    /// Returns the current speed of the animation: how much `data.curValue` changes per second.
     float CalCurValue(const VectorGraphDrawersData& data, VecGraph_AnimsType animsType) const;
 
     VectorGraphyAnimStatus status = VectorGraphyAnimStatus::Wait;
@@ -66,7 +67,8 @@ private:
     float elapsedTime = 0;
 };
 
-/// Animations that are played together. When played again, they continue from the current offsets.
+/// Animations of a crosshair that are played together, such as all animations for a shot. When played again, they
+/// continue from the crosshair's current shape.
 class VectorGraphAnimsData final : public Component {
 public:
     std::vector<Ref<VectorGraphAnim>> vectorGraphAnims;
@@ -82,7 +84,7 @@ public:
     VectorGraphyAnimStatus UpdateAnim(float deltaTime);
     VectorGraphyAnimStatus GetStatus() const { return status; }
     void SetStatus(VectorGraphyAnimStatus value) { status = value; }
-    /// Copies the settings of `other`, and adds its animations to the existing ones.
+    /// Copies the settings of `other`, and appends its animations to the existing list.
     void Copy(const VectorGraphAnimsData& other);
 
 private:

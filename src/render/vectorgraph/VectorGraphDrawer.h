@@ -60,18 +60,19 @@ public:
     Ref<Transform> targetTransform;
     Vector3 parabolaLinePointA, parabolaLinePointb;
 
-    /// Resets all animated properties to their resting values. The resting value of a property is recorded by the first
-    /// call after an animation has set the property's offset.
+    /// Resets all animated properties to their original values. The original value is the one that a property has when
+    /// `Init` is called for the first time after `SetAnimChangeValue`.
     void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
     void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);
 
     float GetValueByType(VectorGraphyControlType controlType) const;
     void SetValueByType(VectorGraphyControlType controlType, float value);
-    /// Sets a property's offset for shooting or for moving. Both offsets are added to the resting value.
+    /// Sets how much an animation for shooting or for moving currently changes a property, such as the radius. Both
+    /// changes are added to the property's original value.
     void SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType, float value);
     void UpdateDrawerValue();
-    /// Returns the current radius. The ratio scales the resting radius, but not the offsets.
+    /// Returns the current radius. `distanceRatio` scales the original radius, but not the changes made by animations.
     float GetCurRadiusByDistanceRatio(float distanceRatio) const;
 
     static Vector3 GetCenterToGraphyDir(float eular, const Vector3& vector = Vector3::Up());
@@ -98,11 +99,11 @@ private:
     void DrawRound(ShapeCommand& draw) const;
     void DrawTriangle(ShapeCommand& draw) const;
 
-    /// `pxRatio` is the number of pixels per unit of the camera. `standardScaleRatio` is the width of the screen
-    /// divided by 1920 pixels.
+    /// `pxRatio` is the number of pixels per world unit. `standardScaleRatio` is the width of the screen divided by
+    /// 1920 pixels.
     float pxRatio = 0, standardScaleRatio = 0;
     Ref<Camera> curCamera;
-    /// Resting value and offsets for each `VectorGraphyControlType`.
+    /// For each `VectorGraphyControlType`, the property's original value, and the changes made by animations.
     std::array<Channels, 8> mValues;
 };
 

@@ -18,7 +18,7 @@ public:
     void UnInit() { m_curCamera = nullptr; }
     /// Shows or hides the figures, for the camera that was passed to `Init`.
     void SetVectorGraphActive(bool isActive);
-    /// Applies the offsets of all animations to the figures.
+    /// Updates the figures of the crosshair with the current values of the animations for shooting and moving.
     void UpdateCrossHairDrawer();
     /// Sets the colour of all figures, but keeps their alpha.
     void ChangeDrawerColor(const Color& color);

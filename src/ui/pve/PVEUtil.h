@@ -25,19 +25,19 @@ public:
 /// messages. The skills and items that players collect in this mode are called "parts".
 namespace PVEUtil {
 
-/// Returns the local player's parts; null until the server has reported any.
+/// Returns the skills and items ("parts") of the local player; null until the server has reported any.
 PartsInfoComponent* Parts();
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId);
 const PbProtocol::PveInfoData* LevelRow();
 int32_t PlayerIndex();
 bool IsPaused();
 
-/// Sends the player's choice from the parts on offer. `timeStamp` identifies the offer.
+/// Sends the skill or item that the player has chosen from an offer. `timeStamp` identifies the offer.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Makes the scripts show an advert for a reward, and notifies the battle service. Does nothing if
-/// `SDKManager.CheckNeedFetchAd` returns false.
+/// Makes the scripts show an advert, after which the player receives `reward`. Also notifies the battle service. Does
+/// nothing if `SDKManager.CheckNeedFetchAd` returns false.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
-/// Shows an advert. The reward is every part in the current offer.
+/// Shows an advert, after which the player receives all skills and items in the current offer.
 void WatchAdForAllParts();
 
 }  // namespace PVEUtil

@@ -34,7 +34,7 @@ void ConvertMeshAnimation(const Source& source, std::string bytes, BundleDraft& 
                                            : std::make_shared<AnimationClip>(clip, name)});
     }
 
-    // Create the model below an inactive object, so that none of its components start.
+    // Create the model as a child of an inactive object, so that none of its components start.
     const auto destroy = [](SceneObject* object) { object->DestroyImmediate(); };
     const std::unique_ptr<SceneObject, decltype(destroy)> bench(&SceneObject::Create("Bench"));
     bench->SetActive(false);

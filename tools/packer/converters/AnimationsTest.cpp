@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Stands in for the model converter. Creates a triangular mesh whose path is below that of the file.
+/// Replaces the model converter. Creates a triangular mesh, whose path starts with that of the file.
 void ConvertTriangle(const Source& source, std::string, BundleDraft& bundle) {
     MeshData data{.vertices = {{0, 0, 0}, {0, 0, 1}, {0, 1, 0}}, .indices = {0, 1, 2}};
     data.boneWeights.resize(3);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Converts a JSON text that the game reads into one of its classes.
+/// Packs a JSON file, from which the game creates an object of one of its own classes.
 void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, "data", std::move(bytes));

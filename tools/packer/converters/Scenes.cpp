@@ -12,7 +12,9 @@ namespace Quillory {
 
 namespace {
 
-/// Finds the members of each `NavigationBake` in a scene. The class name can be a component's "class" or its key.
+/// Finds all `NavigationBake` components in a scene, and returns their JSON members in `found`. A component is written
+/// as {"class": "NavigationBake", ...} or as "NavigationBake": {...}; `named` is true for the members of the second
+/// form.
 void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
     if (auto* list = std::get_if<Json::List>(&json.value)) {
         for (Json& entry : *list) FindBakes(entry, false, found);

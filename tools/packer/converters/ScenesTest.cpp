@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Stands in for the model converter. Creates a floor from z = -10 to 10, and from x = 0 to the number in the file.
+/// Replaces the model converter. Creates a floor from z = -10 to 10, and from x = 0 to the number in the file.
 void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
     const float far = std::stof(bytes);
     const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},
@@ -43,7 +43,7 @@ protected:
     }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Packs the content. Returns the error message, or an empty text on success.
+    /// Packs the content. Returns the error message, or an empty string on success.
     std::string PackAll() {
         try {
             Pack({{mContent}, Folders::PersistentData() + "/installed"});

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Lets the glTF library read other files, but only those of the content.
+/// Lets the glTF library read other files, but only inside the content folders.
 struct GltfFileAccess {
     std::filesystem::path folder;
     ContentLoader& content;

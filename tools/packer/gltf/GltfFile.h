@@ -9,11 +9,12 @@ namespace Quillory {
 
 class ContentLoader;
 
-/// A parsed `.gltf` or `.glb` file. Read its data only through these functions, because the library checks hardly any
-/// index or range. They throw `Error` if the data is invalid.
+/// A parsed `.gltf` or `.glb` file. Read its data only through these functions: they throw `Error` if an index or a
+/// range is invalid, which the glTF library itself hardly checks.
 class GltfFile {
 public:
-    /// `path` is the path of the file in the content. References to other files are relative to its folder.
+    /// `path` is the file's path, relative to the content folder. The file can refer to other files, whose paths are
+    /// relative to its own folder.
     GltfFile(const std::string& bytes, const std::string& path, ContentLoader& content);
 
     const tinygltf::Model* operator->() const { return &mModel; }
@@ -29,7 +30,7 @@ public:
     /// Returns all numbers of an accessor that contains indices. All of them must be less than `end`.
     std::vector<uint32_t> Indices(int accessor, int width, size_t end, const char* what) const;
     int WidthOf(int accessor) const;
-    /// Returns the bytes of an image, which are those of a PNG or JPEG file.
+    /// Returns the PNG or JPEG data of an image.
     std::string_view Picture(int image) const;
 
 private:

@@ -23,7 +23,7 @@ public:
 private:
     struct Blocker {
         const ModelShape* shape;
-        /// Bounds of the shape, enlarged by the distance up to which it darkens other shapes.
+        /// Bounds of the area in which the shape darkens nearby surfaces.
         Bounds bounds;
         Matrix4x4 fromModel;
 

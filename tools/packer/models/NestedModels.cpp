@@ -20,7 +20,7 @@ std::span<Json> EntriesOf(Json* json) {
     return list ? *list : std::span<Json>();
 }
 
-/// Removes a text member from the object, and returns its value.
+/// Removes a member that contains a string from the object, and returns the string.
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
@@ -36,7 +36,8 @@ bool TakeFlag(Json& json, const std::string& name) {
     return members && std::erase_if(*members, [&](const auto& entry) { return entry.first == name; }) > 0;
 }
 
-/// Replaces the "./" at the start of any text in the value with the path `root`. Returns whether there was such a text.
+/// Replaces "./" at the start of all strings in the JSON value with the path `root`. Returns whether any string started
+/// with "./".
 bool ResolveRelativePaths(Json& json, const std::string& root) {
     if (const std::string* text = json.Text(); text && text->starts_with("./")) {
         const std::string rest = text->substr(2);
@@ -80,8 +81,9 @@ struct Nesting {
     }
 };
 
-/// Adds the model's members to the object. If the object already has a member, keeps it, or merges both if it has the
-/// flag "merge". Children with the same name are always merged.
+/// Adds the members of the model's JSON object to `object`. Members that `object` already has are kept. If such a
+/// member contains the flag "merge", the model's member is merged into it. Children with the same name are always
+/// merged.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
         Json* own = MemberOf(object, name);
@@ -109,8 +111,8 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
-/// Wraps `child` in parent objects, so that it ends up below the first object called `name` when they are merged into
-/// the model. Returns false if there is no such object.
+/// Prepares `child` for merging it into the model, as a child of the first object called `name`: wraps it in copies of
+/// that object and its parents, which contain only their names. Returns false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
         const Json* own = object.Find("name");

@@ -26,7 +26,8 @@ struct Placement {
     int dropLevel = kNeverDropped;
     /// If set, replaces the colour "team".
     std::optional<ModelPaint> team;
-    /// Number of `use` commands that led to these lines. If it isn't 0, bones, clips and settings are ignored.
+    /// Number of nested `use` commands that are being carried out. If it isn't 0, bones, clips and settings are
+    /// ignored.
     int uses = 0;
     int depth = 0;
     /// True for every second copy made by `mirror` or `ring`. These copies can have a different team colour.
@@ -37,7 +38,8 @@ class ModelReader {
 public:
     explicit ModelReader(const ShapeModel::Files& files) : mFiles(files) {}
 
-    /// Stores the parts that the text defines, and returns the other lines.
+    /// Splits the text of a model into lines. Stores the lines between `part` and `end`, which `use` can insert later,
+    /// and returns all others.
     std::vector<ModelLine> Load(std::string_view text, const std::string& file);
     void Run(const std::vector<ModelLine>& lines, Placement& placement);
 

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// The content of a `.model` file, in which all repetitions and `use` commands have been carried out.
+/// The content of a `.model` file, after carrying out its commands for repeating shapes and for inserting other models
+/// (`use`).
 struct ShapeModel {
     /// A bone of the model's skeleton, or a node. In `bones`, parents come before their children.
     struct Bone {

@@ -135,7 +135,7 @@ TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
     ASSERT_TRUE(pet);
     EXPECT_LT(Distance(pet->Forward(), Vector3::Left()), 1e-4f);
     RunFrames(70);
-    // The arm is stretched out to the side, and the body is at the highest point of its wave.
+    // At this time, the animation has stretched the arm out to the side, and raised the body to its highest point.
     const Vector3 hand{-2, 2.5f, 7};
     EXPECT_LT(Distance(pet->Position(), hand), 1e-3f);
     const auto& fine = *inner.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>();

@@ -18,8 +18,8 @@ protected:
                std::to_string(weight) + R"(","notice_content":")" + html + "\"}]}";
     }
     static std::string Reply(const std::string& notices) { return R"({"notice_list":[)" + notices + "]}"; }
-    /// Makes the server answer with `reply`. Returns the titles of the notices that the game then has for the local
-    /// environment.
+    /// Makes the game request its notices from a web server that answers with `reply`. Returns the titles of the
+    /// notices that the game has received.
     std::string TitlesAfter(const std::string& reply) {
         web.Put("n2", reply);
         NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);

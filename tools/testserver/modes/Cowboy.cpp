@@ -106,8 +106,8 @@ private:
     /// The actor that wears the hat; 0 if there is none.
     int32_t mWearer = 0;
     size_t mHats = 0;
-    /// `mDueAt` is when the announced hat appears or its wearer scores the next point. `mBoxesAt` is when missing boxes
-    /// are replaced.
+    /// A hat is announced some seconds before it appears. `mDueAt` is when it appears or, once a player wears it, when
+    /// that player scores the next point. `mBoxesAt` is when missing boxes are replaced.
     int64_t mDueAt = 0, mBoxesAt = 0;
     int32_t mBoxes[std::size(kBoxPlaces)] = {};
 };

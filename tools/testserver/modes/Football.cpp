@@ -108,7 +108,8 @@ private:
         LoseBall();
     }
 
-    /// Takes the ball away from its holder and puts it at the holder's feet, until a client reports another position.
+    /// Takes the ball away from its holder, and places it in front of the holder. It stays there until a client reports
+    /// another position.
     void LoseBall() {
         const Actor* holder = mRoom.Find(std::exchange(mHolder, 0));
         Actor* ball = mRoom.Find(mBall);
@@ -148,7 +149,7 @@ private:
     PbProtocol::Battle2CStartRoundData mRound;
     /// When the next round starts; 0 during a round.
     int64_t mNextRoundAt = 0;
-    /// When the ball returns to the kick-off; 0 if it doesn't have to.
+    /// When the ball returns to the centre of the pitch; 0 if it isn't out of reach.
     int64_t mBallBackAt = 0;
     int64_t mKickedAt = 0;
 };

@@ -161,7 +161,7 @@ private:
 
     /// Number of monsters to defeat in each wave, and how many have been defeated in each wave so far.
     std::vector<int32_t> mTargets, mBeaten;
-    /// The last messages about a break and a round, for players who reconnect.
+    /// The last messages that announced a break and a round. Sent again to players who reconnect.
     Battle2CReadyRoundData mBreak;
     Battle2CStartRoundData mRound;
     /// In milliseconds. `mWaveTime` is the time limit for a wave. `mTime` is the time since the current wave or the

@@ -32,8 +32,8 @@ public:
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
-        // Clients that reconnect send the experience collected while they were offline. Ignore it if the battle has
-        // ended: otherwise, an offer of parts would cover the result.
+        // Clients that reconnect send the experience that the player gained while offline. Ignore it if the battle has
+        // ended. Otherwise, a choice of new skills might cover the battle's result.
         if (mRoom.status == ESceneStatus_Over) return MonsterMode::OnMessage(player, id, body);
         if (id == MSGID_C2BATTLE_PVEBATCHADDEXP_REQ) {
             const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
@@ -83,8 +83,8 @@ private:
         if (mRoom.now >= mRoom.endTime) return Finish(true);
         if (mScheduledEnemies.empty() || mRoom.now - mRoom.startTime - mStoppedTime < mScheduledEnemies.front().at)
             return;
-        // Wait if a player has died but hasn't paused the battle yet, because that player's client wouldn't play a
-        // boss's entrance.
+        // A player who has just died is about to pause the battle. Wait for that, because the player's client wouldn't
+        // play a boss's entrance now.
         if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
             return;
         Send(mScheduledEnemies.front());

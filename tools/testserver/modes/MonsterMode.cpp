@@ -97,7 +97,7 @@ void MonsterMode::AddExperience(Player& player, int64_t amount) {
     mRoom.SendAll(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY, Battle2CActorExpNotify{.expDatas = {told}});
 }
 
-/// Offers parts to the player, and restores a quarter of the player's health.
+/// Offers new skills to the player, and restores a quarter of the player's health.
 void MonsterMode::OnLevelUp(Player& player) {
     Actor* actor = mRoom.Find(player.actor);
     if (!actor) return;

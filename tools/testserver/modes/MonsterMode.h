@@ -26,7 +26,8 @@ protected:
     /// Called in each step while at least one player is playing. `passed` is the time since the last step, in
     /// milliseconds.
     virtual void OnActiveStep(int64_t passed) = 0;
-    /// Called in each step while nobody is playing. The end of the battle has already been postponed by `passed`.
+    /// Called in each step while no player is playing. `passed` is the time since the last step, in milliseconds. The
+    /// end of the battle has already been postponed by this time.
     virtual void OnPausedStep(int64_t /*passed*/) {}
 
     /// Sets the properties that the client uses as multipliers. If one were missing, the damage, range or duration
@@ -36,7 +37,7 @@ protected:
     Actor& AddMonster(int32_t item, const Vector3& place);
     void AddExperience(Player& player, int64_t amount);
     bool IsDead(const Player& player) const;
-    /// Returns whether the player is in the battle, hasn't paused it, and doesn't have to choose a part.
+    /// Returns whether the player is in the battle, hasn't paused it, and doesn't have to choose a new skill.
     bool Plays(const Player& player) const {
         return player.IsResponding() && !mPausing.contains(player.actor) && !mOffers.IsOpen(player.actor);
     }

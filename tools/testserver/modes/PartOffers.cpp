@@ -9,7 +9,7 @@ using namespace PbProtocol;
 namespace {
 
 constexpr size_t kOfferedParts = 3, kPartsOfWheel = 2;
-/// Maximum number of skills per player, because the client's windows have no room for more.
+/// Maximum number of skills per player. The client's windows have no room for more.
 constexpr int64_t kMaxSkills = 6;
 
 bool IsSkill(int32_t part) {
@@ -88,8 +88,8 @@ void PartOffers::OnAnswer(Actor& player, const C2BattlePassiveSkillChooseReq& an
         parts.waiting.pop_front();
         SendOwned(player);
     }
-    // Confirm wrong answers, too, because the confirmation ends the client's pause. It also closes the cards, so if an
-    // offer is still open, send it again.
+    // Confirm the choice even if it is invalid, because the client stays paused until it is confirmed. The confirmation
+    // also closes the client's window, so send the current offer again if the player still has to choose.
     mRoom.SendAll(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ, answer);
     if (isAwaited) AskNext(player);
     else if (!parts.waiting.empty()) mRoom.SendAll(MSGID_BATTLE2C_CHOOSESKILL_NOTIFY, parts.asked);
@@ -100,8 +100,8 @@ void PartOffers::Give(Actor& player, int32_t part) {
     auto& owned = mPlayerParts[player.Index()].owned;
     const int32_t level = ++owned[part];
     for (const int32_t buff : ValuesOf(row.addBuffList)) {
-        // For an evolved part, `addBuffList` contains the two parts from which it evolved. Raise them to their maximum
-        // level.
+        // For an evolved skill, `addBuffList` contains the two skills from which it evolved. Raise them to their
+        // maximum level.
         const auto* raised = row.isEvoSkill == 1 ? Tables().GetPassiveSkillInfosDataByID(buff) : nullptr;
         if (raised) owned[buff] = raised->skillMaxLevel;
         mRoom.AddBuff(player, buff, std::nullopt, raised ? raised->skillMaxLevel : level);

@@ -23,7 +23,8 @@ Grab GrabIn(Room& room, int32_t messageId, std::string_view body);
 Actor& DropItem(Room& room, int32_t item, const Vector3& place);
 /// Makes the room's bots collect items. If a team has several bots, only one does, and the others fight.
 void MakeBotsCollect(Room& room);
-/// Sends an actor's personal score, which clients show above the actor and in its player's own panel.
+/// Sends an actor's personal score to all clients. They show it above the actor, and the player's own client also shows
+/// it in a panel.
 void SendPersonalScore(Room& room, const Actor& actor, int32_t score);
 /// Sends the scores of all actors to a player who reconnects.
 void SendPersonalScores(const Room& room, Player& player);

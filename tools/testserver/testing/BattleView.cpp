@@ -171,7 +171,7 @@ std::string BattleView::Try(const std::string& control, float seconds) {
             rises |= PositionOf(player).y > height + 0.5f;
         }
     };
-    // Try both windows. In horde mode, the buttons are in the second one, and some of them are missing.
+    // Try both main windows, because the monster mode has its own. Some of the buttons are missing there.
     const bool pressed =
         mHands.Press("IngameBaseWindow/DynamicRoot/" + control) || mHands.Press("IngamePVEBaseWindow/" + control);
     watch(seconds);

@@ -19,7 +19,7 @@ bool MonsterBattleTest::EnterWaves() {
     const bool runs = EnterBattle("monsters") &&
                       PlayUntil([] { return GetSceneComponent<RoundStartComponent>()->GetStartTime() != 0; });
     if (!runs) return false;
-    // If the level has unlocked new parts, a window about them is open and has paused the server. Close the window.
+    // If the level has unlocked new skills, a window about them is open and has paused the server. Close the window.
     if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
         unlock && unlock->IsLogicShow()) {
         Manager::Get<UIManager>()->HideWindow(unlock->GetName(), false);

@@ -15,10 +15,10 @@ public:
     static void EmptyCave();
 
 protected:
-    /// Turns off the offers of parts, which would pause the battle.
+    /// Prevents the choice of new skills and items, which would pause the battle at each new level.
     MonsterBattleTest() { server.options.offersParts = false; }
 
-    /// The row of ActorInfos for the monsters of a crowd.
+    /// Row of ActorInfos for the common monster, which comes in large numbers.
     static constexpr int32_t kGrunt = 6001;
 
     /// Starts a battle and waits until its round has started. The waves of the level follow.

@@ -16,14 +16,14 @@ protected:
 
     /// Runs the game from its first frame until the lobby opens.
     void StartGame();
-    /// Requests a battle of `Battles.list`. Starts the game first if it isn't running yet.
+    /// Requests a battle by its name in the script table `Battles.list`. Starts the game first if it isn't running yet.
     void AskForBattle(const std::string& name = "mode1");
     /// Requests a battle and plays until the fight has started.
     [[nodiscard]] bool EnterBattle(const std::string& name = "mode1");
     /// Leaves the battle as the Leave button does, and plays until the lobby is open.
     [[nodiscard]] bool LeaveBattle();
 
-    /// Runs frames until the test returns true. Returns false if that takes longer than `seconds` of game time.
+    /// Runs frames until `test` returns true. Returns false if that takes longer than `seconds` of game time.
     [[nodiscard]] bool PlayUntil(const Delegate<bool()>& test, float seconds = 30);
     void Play(float seconds);
 

@@ -128,8 +128,8 @@ void BossPhase::Tick() {
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsHealthBarVisible()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
-    // If the game is paused when the boss warning closes, the bar appears before the boss. In that case, show the full
-    // time until the boss appears.
+    // `BOSSFightPauseTimeMS` is 0 until the boss appears. If the game is paused when the boss warning closes, the
+    // boss's health bar is already visible before that. In that case, show the full time.
     const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;

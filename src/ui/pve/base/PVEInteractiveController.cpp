@@ -56,7 +56,8 @@ void InteractiveController::OnHide() {
 
 void InteractiveController::Tick() {
     RefreshFPS();
-    // Keep the last values once the battle is over: its end resets the player's weapon, which counts the kills.
+    // Stop updating once the battle is over. Otherwise, the number of kills would drop to 0, because it is stored in
+    // the player's `InitialWeaponComponent`, which is reset at the end.
     if (!IsGameProcessing()) return;
     ShowClockTime(GetServerTimeSinceStart());
     mKills.Update();

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Shows the parts owned by the player, either as a number or in pages, and the button for the temporary skill. Keeps
-/// handling events while the window is hidden.
+/// Shows the skills and items ("parts") that the player owns: only their number while the panel is folded up, otherwise
+/// pages of icons. Also shows the button for the temporary skill. Keeps handling events while the window is hidden.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
     void CloseView() override;
@@ -19,7 +19,7 @@ public:
 private:
     /// Length of a page in UI units.
     static constexpr float HEIGHT = 450;
-    /// Number of parts on a page.
+    /// Number of icons on a page.
     static constexpr int32_t PER_ROW_COL_COUNT = 5;
 
     void SetUp() override;
@@ -36,7 +36,7 @@ private:
     void _onClickTempSkill();
 
     bool _isOwnedNodeOpen = true;
-    /// The most recently clicked part.
+    /// ID of the skill or item that was clicked last.
     int32_t curPartsId = 0;
 };
 

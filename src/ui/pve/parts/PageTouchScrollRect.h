@@ -15,7 +15,7 @@ public:
     /// Path of the template for the dots. If set, the dots are taken from a pool.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
-    /// Seconds for snapping to a page.
+    /// How long it takes to snap to a page, in seconds.
     float restoreTime = 0.1f;
 
     FIELDS_AND_BASE(PageTouchScrollRect, ScrollRect, pageCellObj, pageCellObjPath, pageCellParentTrfs, restoreTime)

@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// A card that offers a part. The choice is sent when the player lifts their finger.
+/// A card that offers a skill or an item ("part"). The choice is sent when the player lifts their finger.
 class SeletPartInfoView final : public Component {
 public:
     Ref<Image> iconImg;
@@ -34,7 +34,7 @@ private:
     WidgetListeners mWidgets;
 };
 
-/// A cell in the grid of owned parts.
+/// A cell in the grid of skills and items that the player owns.
 class InGamePartItem final : public Component {
 public:
     Ref<Image> iconImg;
@@ -45,17 +45,17 @@ public:
 
 class PartsView final : public Component, public IUIView {
 public:
-    // Elements that show the parts on offer.
+    // Elements that show the skills and items on offer.
     Ref<SceneObject> selectPartsNode;
     Ref<PlayableDirector> playableOpen, playableClose;
     std::vector<Ref<SeletPartInfoView>> seletPartInfos;
     Ref<Image> selectSlider;
-    /// Button for taking all offered parts.
+    /// Button for taking everything in the offer.
     Ref<Button> selectAllPartsBtn;
     /// `selectAllPartsBtn` is visible at levels that are multiples of this number.
     int32_t selectAllPartsLv = 5;
 
-    // Elements that show the parts that the player owns.
+    // Elements that show the skills and items that the player owns.
     Ref<SceneObject> ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn, closeOwnedPartsBtn,
         partShowInfo, tempSkillBtn;
     Ref<Label> partTitleText, partInfoText, ownedPartsNumText;
@@ -91,8 +91,8 @@ public:
     void DestroyView() override;
 };
 
-/// Returns the parameters of a part's first buff at the given level, or at the nearest level in the table. Null if
-/// there are no parameters.
+/// Returns the parameters of the first buff of a skill or item, for the given level or the nearest level in the table.
+/// Null if there are no parameters.
 const std::string* BuffParamsOfPart(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
 
 }  // namespace Quillory

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// A card for a part, which is a skill or an item that the player is offered or has won. The card is in state 0 for an
-/// evolved skill, 1 for any other skill, and 2 for everything else.
+/// A card for a skill or an item ("part") that the player is offered or has won. The card is in state 0 for an evolved
+/// skill, 1 for any other skill, and 2 for everything else.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;
@@ -17,18 +17,18 @@ public:
     Ref<Label> titleText, messageText;
     Ref<SceneObject> newIcon;
     std::vector<Ref<SceneObject>> starOnList;
-    /// Icons of the parts with which this part can evolve.
+    /// Icons of the skills that can be combined with this one into an evolved skill.
     std::vector<Ref<Image>> relevanceItemSprites;
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
 
-    /// Both setters take the level of the part that the player already has, and show the next level.
+    /// For both setters, the level is the one that the player already has. The card shows the next level.
     void SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part);
     void SetLuckyWheelPartsInfo(int32_t skillId, int32_t level) { Draw(skillId, level, false); }
     const PartInfo& GetPartInfo() const { return _partsInfo; }
 
 private:
-    /// Shows a part. Returns false if the part has no table row.
+    /// Fills the card for this skill or item. Returns false if it isn't in PassiveSkillInfos.
     bool Draw(int32_t skillId, int32_t level, bool animated);
     void _setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
     void _setSkillLevel(int32_t level, bool animated);
@@ -41,8 +41,8 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// Opening animations of the cards. At least one opening clip of `selectPartsTimeline` must have a nonzero length,
-    /// because the cards can't be tapped until it has ended.
+    /// Opening animations of the cards. The cards can be tapped once the last clip with a nonzero length has ended, so
+    /// `selectPartsTimeline` must contain such a clip.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

@@ -10,7 +10,7 @@ namespace Quillory {
 /// and those won at the lucky wheel. Keeps handling events while hidden.
 class PartsWindow_2 final : public HostWindow<PartsView_2> {
 public:
-    /// Shows an advert. The reward is every part in the current offer.
+    /// Shows an advert, after which the player receives all skills and items in the current offer.
     static void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }
 
 private:

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Manages two sets of cards: the parts offered at a new level, and the lucky wheel's results. Closing either set
-/// resumes the battle.
+/// Manages two sets of cards: the skills and items offered at a new level, and the lucky wheel's results. Closing
+/// either set resumes the battle.
 class SelectPartsController_2 final : public UIController<PartsView_2> {
 public:
     void OnHide() override;

@@ -69,7 +69,7 @@ private:
     Ref<TimelineOperation> _anim;
 };
 
-/// Shows the two parts, a skill and an item, that a level has unlocked. Each player sees this only once per level.
+/// Shows the skill and the item that a level has unlocked. Each player sees this only once per level.
 class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 
@@ -96,7 +96,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         HostWindow::OnHide();
     }
 
-    /// Preference that stores the last level whose unlocked parts the player was shown.
+    /// Key of the preference that stores the last level for which this window was shown.
     static std::string SeenKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// A slot that shows a part and its level. In the settings window, it also shows the part's share of the damage.
+/// A slot that shows one of the player's skills or items, and its level. In the settings window, it also shows the
+/// skill's share of the damage.
 class PVESkillItemView final : public Component {
 public:
     Ref<Image> m_kIcon;

@@ -41,8 +41,8 @@ public:
            FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
 
     void CreateView(SceneObject&) override;
-    /// Opens the wheel with the given parts. If their number differs from the number of slots, logs an error and
-    /// returns false.
+    /// Opens the wheel with the given skills and items. If their number differs from the number of slots, logs an error
+    /// and returns false.
     bool Show(std::span<const int32_t> finalParts);
     /// Closes the wheel. When the closing clip has ended, the battle resumes and `Quillory_ECS_UI_PVE2LuckyWheelFinish`
     /// is raised.

@@ -49,8 +49,8 @@ private:
         mSpin = Routines().StartCoroutine(PlayWheel());
     }
 
-    /// Returns parts to fill the remaining slots: owned parts that can still be upgraded and, if there are only a few
-    /// of them, also coins.
+    /// Returns skills and items to fill the remaining slots of the wheel: owned ones that can still be upgraded and, if
+    /// there are only a few of them, also coins.
     static std::vector<int32_t> FillerPartsOf(const PartsInfoComponent& parts) {
         std::vector<int32_t> fillers;
         for (const auto [id, level] : parts.OwnedPartsList) {
@@ -60,8 +60,8 @@ private:
         return fillers;
     }
 
-    /// Returns a part for each slot of the wheel, in random order. Stores the indices of the slots with the results in
-    /// `_indexList`.
+    /// Returns a skill or an item for each slot of the wheel, in random order. Stores the indices of the slots with the
+    /// results in `_indexList`.
     std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
         const auto below = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));

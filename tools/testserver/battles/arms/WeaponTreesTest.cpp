@@ -40,7 +40,8 @@ protected:
         Play(0.3f);
     }
 
-    /// Places the enemy under the crosshair or straight ahead, with more health than any weapon can take.
+    /// Places the enemy under the crosshair or straight ahead. Gives it so much health that no weapon can kill it
+    /// during the test.
     void PlaceEnemy(float distance, bool underCrossHair = true) {
         const Vector3 from = underCrossHair ? Weapon().shootPos : PositionOf(LocalPlayer());
         const Vector3 place = from + LocalPlayer().transformComponent()->GetForward() * distance;

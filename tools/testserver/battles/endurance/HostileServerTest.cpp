@@ -121,7 +121,7 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
                 const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
                 Room().SendAll(id, writer.Body(*type));
             }
-            // Also send real messages again, damaged or truncated. They were meant for another player.
+            // Also send damaged or truncated copies of real messages, which the server has sent to another player.
             const std::vector<TestServing::Frame>& told = Room().players.back().outbox;
             if (!told.empty()) {
                 const auto [id, body] = told[writer.Pick(told.size())];
@@ -133,8 +133,8 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().SendActor(sound, EActorInfoParseType_All);
-        // Some messages pause the battle, as a server is allowed to do. An offer of parts does so a little later, so
-        // keep resuming the battle.
+        // Some messages pause the battle, and others offer new skills, which pauses it a little later. Both are
+        // allowed, so resume the battle in each frame.
         for (int frame = 0; frame < 10; ++frame) {
             Battle().SetPause(false);
             RunFrames(1);

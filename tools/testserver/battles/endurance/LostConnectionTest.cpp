@@ -9,7 +9,7 @@
 #include "battle/match/rounds/WatchPlayerComponent.h"
 #include "core/managers/Manager.h"
 #include "protocol/messages/Enums.h"
-#include "testserver/battles/endurance/StoryTest.h"
+#include "testserver/battles/endurance/ScenarioTest.h"
 #include "testserver/testing/MonsterBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
@@ -27,29 +27,30 @@ bool ShowsDeathWindow() {
 
 /// Tests battles in which the connection fails during an event. The connection is either lost, or stalls and later
 /// delivers all messages at once.
-class LostConnectionTest : public StoryTest {
+class LostConnectionTest : public ScenarioTest {
 protected:
     LostConnectionTest() { FrameLoop::Add(FrameStage::Devices, Bind<&LostConnectionTest::KeepDisconnected>(this)); }
 
-    void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
-        SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(stories),
+    void Compare(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
+        SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
                             hangs ? "stall" : "gap", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
-        const Facts usual = PlayOut(mode, stories, gap);
+        const Facts usual = PlayOut(mode, scenarios, gap);
         bool& failure = hangs ? server.isStalled : isBroken;
-        EXPECT_EQ(BattleView::Differences(usual, PlayOut(mode, stories, gap, [&](bool fails) { failure = fails; })),
+        EXPECT_EQ(BattleView::Differences(usual, PlayOut(mode, scenarios, gap, [&](bool fails) { failure = fails; })),
                   "");
     }
 
-    /// Plays and compares each story separately.
+    /// Plays each scenario twice, once with and once without a connection failure, and checks that both battles have
+    /// the same result.
     void CompareAll(const std::vector<float>& gaps) {
         std::mt19937 random(FirstSeed());
         for (int round = 0; round < Scale(); ++round) {
             for (const char* mode : {"mode1", "mode5", "mode2", "mode7", "mode3", "mode8"}) {
-                for (const Story& story : StoriesOf(mode)) {
+                for (const Scenario& scenario : ScenariosOf(mode)) {
                     server.options.newSyncMode = random() % 2 == 1;
                     server.options.weaponSkin = 3'000'001 + 100 * server.options.ownedWeapons[random() % 10];
-                    Compare(mode, {story}, gaps[random() % gaps.size()]);
+                    Compare(mode, {scenario}, gaps[random() % gaps.size()]);
                 }
             }
         }
@@ -103,7 +104,7 @@ TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
 
 TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
     constexpr int32_t kStartFiring = 701, kStopFiring = 702;
-    const auto told = [this] {
+    const auto lastAction = [this] {
         return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
     };
     for (const bool letsGo : {true, false}) {
@@ -111,11 +112,11 @@ TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
         Play(3);
         Press("FireButton")();
         Play(0.3f);
-        EXPECT_EQ(told(), kStartFiring);
+        EXPECT_EQ(lastAction(), kStartFiring);
         server.CutConnection(Room().players[0]);
         if (letsGo) ui.Release();
         Play(3);
-        EXPECT_EQ(told(), letsGo ? kStopFiring : kStartFiring);
+        EXPECT_EQ(lastAction(), letsGo ? kStopFiring : kStartFiring);
         ui.Release();
         ASSERT_TRUE(LeaveBattle());
     }

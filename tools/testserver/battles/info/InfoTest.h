@@ -33,7 +33,7 @@ protected:
         }
         return true;
     }
-    /// Returns the text of a label, or an empty text if the player can't see it.
+    /// Returns the text of a label, or an empty string if the player can't see it.
     static std::string VisibleText(const std::string& path) { return IsVisible(path) ? At<Label>(path).GetText() : ""; }
     [[nodiscard]] bool PlayUntilText(const std::string& path, const std::string& text, float seconds = 5) {
         return PlayUntil([&] { return VisibleText(path) == text; }, seconds);
@@ -45,7 +45,7 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }
     int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
-    /// Starts counting an event in `heard`.
+    /// From now on, counts how often this event is raised. The number is stored in `heard`.
     void Count(int32_t event) {
         mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
     }

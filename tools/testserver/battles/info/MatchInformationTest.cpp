@@ -441,8 +441,8 @@ TEST_F(MatchInformationTest, DeathInMonsterModeOpensItsWindowOrGeneralOne) {
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngamePVERebirthWindow/PVE/Panel"); }, 5));
     EXPECT_FALSE(IsVisible("IngamePVERebirthWindow/StaticCanvas"));
 
-    // `CoolDownWindow` is the class for all other modes. It must also work in this mode, if the window table selects
-    // it.
+    // Outside the monster mode, the class of this window is `CoolDownWindow`. It must also work in the monster mode, if
+    // the window table selects it.
     Windows().DestroyWindow("IngamePVERebirthWindow", false);
     const_cast<WndProf&>(Windows().GetWndProfs().at("IngamePVERebirthWindow")).type = "CoolDownWindow";
     RunFrames(1);
@@ -450,7 +450,7 @@ TEST_F(MatchInformationTest, DeathInMonsterModeOpensItsWindowOrGeneralOne) {
     Windows().ShowWindow("IngamePVERebirthWindow", false);
     const std::string panel = "IngamePVERebirthWindow/StaticCanvas/PVENode/";
     EXPECT_EQ(VisibleText(panel + "ReviveNum/ReviveNum"), "2");
-    // A script function that returns nothing must not prevent the advert.
+    // If the script function returns nil instead of false, the advert must be shown.
     Eval("function SDKManager.CheckNeedFetchAd() return nil end");
     ASSERT_TRUE(ui.Tap(panel + "ADBtn"));
     ASSERT_TRUE(ui.Tap(panel + "ExitBtn"));

@@ -14,9 +14,10 @@ public:
     struct Mode {
         int32_t number;
         const char* window;
-        /// Triggers the mode's typical event, such as a goal. Returns whether the game has noticed it.
+        /// Triggers the mode's typical event, such as a goal. Returns whether the game reacts to it, for example by
+        /// changing the score.
         bool (AllModesTest::*happens)();
-        const char* curtain = "DynamicRoot";
+        const char* contentRoot = "DynamicRoot";
     };
 
     static std::vector<Mode> Modes() {
@@ -34,7 +35,7 @@ public:
 protected:
     void PlayThrough(const Mode& mode) {
         SCOPED_TRACE(Format("mode {0}", mode.number));
-        curtain = mode.curtain;
+        contentRoot = mode.contentRoot;
         ASSERT_TRUE(EnterMode(Format("mode{0}", mode.number), mode.window));
         ExpectFreshStart(mode);
         EXPECT_TRUE((this->*mode.happens)());

@@ -18,9 +18,9 @@ protected:
 
     static Window* FindWindow(const std::string& name) { return Manager::Get<UIManager>()->GetWindow(name); }
 
-    /// Returns an object in the window by its path below `curtain`.
+    /// Returns an object in the mode's window. `path` is relative to `contentRoot`.
     SceneObject& Part(const std::string& path) const {
-        return need(FindWindow(window), "window").Child(path.empty() ? curtain : curtain + "/" + path);
+        return need(FindWindow(window), "window").Child(path.empty() ? contentRoot : contentRoot + "/" + path);
     }
     template <class T>
     T& Part(const std::string& path) const {
@@ -63,8 +63,9 @@ protected:
         return taken;
     }
 
-    /// Name of the mode's window, and of the part that becomes visible when the fight starts.
-    std::string window, curtain = "DynamicRoot";
+    /// Name of the mode's window, and the path of the object in it that contains everything visible. This object fades
+    /// in when the fight starts.
+    std::string window, contentRoot = "DynamicRoot";
     std::vector<std::string> heard;
 
 private:

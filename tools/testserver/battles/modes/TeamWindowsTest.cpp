@@ -116,7 +116,7 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     ShowAgain();
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
-    // In the display of both teams, an actor that joins later must get the cell of an actor that has left.
+    // The window has a cell for each actor. An actor that joins later must get the cell of an actor that has left.
     Room().SendActor(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return Part("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);

@@ -152,7 +152,7 @@ TEST_F(OfflineBattlesTest, PadsOfRangeStartActionsWithoutLastingEffects) {
     const auto before = state();
     for (const Transform* pad : SceneObject::Find("Pads")->GetTransform().Children()) {
         SCOPED_TRACE(pad->Object().Name());
-        // Take the free lane between the rows.
+        // The pads are arranged in two rows. Walk between the rows, so that the player doesn't touch other pads.
         WalkTo({PositionOf(LocalPlayer()).x, 0, -8});
         WalkTo({pad->Position().x, 0, -8});
         WalkTo(pad->Position());

@@ -63,7 +63,7 @@ protected:
         return nullptr;
     }
 
-    /// Turns the view towards a position for one frame.
+    /// Turns the view towards a position, as far as a drag of one frame can turn it.
     void LookTowards(const Vector3& place) {
         const Transform& eye = Camera::Main()->GetTransform();
         const Vector3 wanted = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();

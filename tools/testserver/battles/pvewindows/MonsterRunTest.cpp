@@ -42,7 +42,7 @@ protected:
     }
     void Slay(int32_t index) { Room().Hurt({.srcIndex = 1, .desIndex = index, .damage = 10'000'000}); }
 
-    /// Plays until the test returns true. Keeps the server's actors alive, and takes the first card of each offer.
+    /// Plays until `test` returns true. Keeps the server's actors alive, and takes the first card of each offer.
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil(
             [&] {

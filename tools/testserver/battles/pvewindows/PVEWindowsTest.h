@@ -47,7 +47,7 @@ protected:
         return true;
     }
 
-    /// Sends an offer, as the server does. The timestamp identifies it.
+    /// Offers skills or items to the player, as the server does. `stamp` identifies the offer.
     void Offer(int32_t kind, const std::vector<int32_t>& parts, int64_t stamp, int32_t level = 0) {
         PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = 1, .timeStamp = stamp};
         for (const int32_t part : parts) offer.skills.Add() = {.skillId = part, .level = level};

@@ -135,7 +135,7 @@ class LuckyWheelTest : public PVEWindowsTest {
 protected:
     const std::string wheel = "IngamePVELuckyWheelWindow/Wheel/Dynamic", cards = "InGamePartsWindow/Results";
 
-    /// Returns whether the wheel has marked exactly these parts as won.
+    /// Returns whether the lucky wheel has marked exactly these skills and items as won.
     bool IsOn(const std::vector<int32_t>& parts) {
         std::multiset<const Sprite*> marked, wanted;
         for (int slot = 1; slot <= 8; ++slot) {

@@ -36,7 +36,7 @@ protected:
         Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
                        Encode(C2BattlePveBatchAddExpReq{.dropExp = 12, .count = 1}));
     }
-    /// The killer is a monster that only this client knows.
+    /// The killer is a monster that exists only on this client.
     void KillPlayer() { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); }
     void End(const PauseReason& reason) {
         ASSERT_TRUE(PlayUntilVisible(reason.end)) << reason.name;
@@ -92,7 +92,7 @@ TEST_F(PausesTest, BattleContinuesUnchanged) {
             menu.begin();
             Play(8);
             End(menu);
-            // `End` has already played for half a second.
+            // Don't wait here: `End` has already let the game run for half a second.
         } else {
             Play(0.5f);
         }

@@ -38,7 +38,7 @@ protected:
         return Decode<Message>(Room().players[0].lastBodies[message]);
     }
 
-    /// Starts counting these events in `heard`.
+    /// From now on, counts how often each of these events is raised. The numbers are stored in `heard`.
     void Count(std::initializer_list<int32_t> events) {
         for (const int32_t id : events)
             Manager::Get<EventManager>()->AddListen(id, {this, [this, id](const Event&) { ++heard[id]; }});

@@ -241,7 +241,8 @@ TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
     LocalPlayer().velocityComponent()->SetBase_velocity({});
 
     ASSERT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y < 1.5f; }, 7)) << PositionOf(LocalPlayer()).y;
-    // The landing ends a little later, because the server first has to receive the player's last position.
+    // The state ends a little after the player has reached the ground, because the server first has to receive the
+    // position.
     EXPECT_TRUE(PlayUntil([] { return !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 1));
     EXPECT_LT(Distance(PositionOf(LocalPlayer()), {-14, 0, 0}), 3);
 

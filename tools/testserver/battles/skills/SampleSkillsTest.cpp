@@ -270,7 +270,8 @@ TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {
     }
 }
 
-/// Tests the pads of the shooting range, which uses the old sync mode.
+/// Tests the pads of the shooting range. A player who steps on a pad starts an action, such as a high jump. The range
+/// uses the old sync mode.
 using SamplePadsTest = SampleSkillsTest;
 INSTANTIATE_TEST_SUITE_P(Sync, SamplePadsTest, ::testing::Values(false));
 

@@ -1,4 +1,4 @@
-#include "testserver/battles/endurance/StoryTest.h"
+#include "testserver/battles/endurance/ScenarioTest.h"
 
 #include "battle/BattleWorld.h"
 #include "engine/application/Screen.h"
@@ -15,7 +15,7 @@ constexpr int32_t kBall = 5;
 
 }  // namespace
 
-StoryTest::StoryTest() {
+ScenarioTest::ScenarioTest() {
     server.options.puppets = 3;
     server.options.battleSeconds = 600;
     Screen::SetSize(1280, 720);
@@ -23,45 +23,45 @@ StoryTest::StoryTest() {
     Preferences::SetInt("FireMode", 1);
 }
 
-StoryTest::StoryEvent StoryTest::InTurn(const std::vector<StoryEvent>& events) {
+ScenarioTest::ScenarioEvent ScenarioTest::InTurn(const std::vector<ScenarioEvent>& events) {
     return [=, this] {
         for (const auto& event : events) event(), Play(0.3f);
     };
 }
 
-StoryTest::StoryEvent StoryTest::Kill(int32_t killer, int32_t victim) {
+ScenarioTest::ScenarioEvent ScenarioTest::Kill(int32_t killer, int32_t victim) {
     return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
 }
-StoryTest::StoryEvent StoryTest::OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& event) {
+ScenarioTest::ScenarioEvent ScenarioTest::OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& event) {
     return [=, this] {
         if (TestServing::Actor* actor = Room().Find(index)) event(*actor);
     };
 }
-StoryTest::StoryEvent StoryTest::Revive(int32_t index) {
+ScenarioTest::ScenarioEvent ScenarioTest::Revive(int32_t index) {
     return OnActor(index, [this](TestServing::Actor& actor) { Room().Revive(actor); });
 }
-StoryTest::StoryEvent StoryTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
+ScenarioTest::ScenarioEvent ScenarioTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
 }
-StoryTest::StoryEvent StoryTest::Unbuff(int32_t index, int32_t buff) {
+ScenarioTest::ScenarioEvent ScenarioTest::Unbuff(int32_t index, int32_t buff) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
 }
-StoryTest::StoryEvent StoryTest::Place(int32_t index, const Vector3& place) {
+ScenarioTest::ScenarioEvent ScenarioTest::Place(int32_t index, const Vector3& place) {
     return OnActor(index, [=, this](TestServing::Actor& actor) {
         actor.Place(place, 90);
         Room().SendActor(actor, EActorInfoParseType_Position);
     });
 }
 
-StoryTest::StoryEvent StoryTest::SetWeapon(int32_t player, int32_t weapon) {
+ScenarioTest::ScenarioEvent ScenarioTest::SetWeapon(int32_t player, int32_t weapon) {
     return SendAs(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                   C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
 }
-StoryTest::StoryEvent StoryTest::Act(int32_t player, int32_t action) {
+ScenarioTest::ScenarioEvent ScenarioTest::Act(int32_t player, int32_t action) {
     return SendAs(player, MSGID_C2BATTLE_ACTION_REQ,
                   C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
 }
-StoryTest::StoryEvent StoryTest::Grab(int32_t player, int32_t item) {
+ScenarioTest::ScenarioEvent ScenarioTest::Grab(int32_t player, int32_t item) {
     return [=, this] {
         C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
         for (const auto& [index, actor] : Room().actors) {
@@ -72,10 +72,10 @@ StoryTest::StoryEvent StoryTest::Grab(int32_t player, int32_t item) {
     };
 }
 
-StoryTest::StoryEvent StoryTest::TakeBall(int32_t player) {
+ScenarioTest::ScenarioEvent ScenarioTest::TakeBall(int32_t player) {
     return SendAs(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
 }
-StoryTest::StoryEvent StoryTest::Kick(int32_t player) {
+ScenarioTest::ScenarioEvent ScenarioTest::Kick(int32_t player) {
     C2BattleActionReq kick{.actionTblId = 243, .actorIndex = player, .dataMask = 8, .isAction = true};
     kick.actionData.Make().path.Add() = {};
     kick.actionData->path.Add() = {.x = 800, .w = 100};
@@ -85,20 +85,20 @@ StoryTest::StoryEvent StoryTest::Kick(int32_t player) {
         Room().Find(kBall)->Place({8, 0, 0}, 0);
     };
 }
-StoryTest::StoryEvent StoryTest::Score(int32_t player) {
+ScenarioTest::ScenarioEvent ScenarioTest::Score(int32_t player) {
     return SendAs(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
                   C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
 }
 
-StoryTest::StoryEvent StoryTest::Press(const std::string& control) {
+ScenarioTest::ScenarioEvent ScenarioTest::Press(const std::string& control) {
     // Ignore failures: some weapons have no scope, so the button is missing.
     return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
 }
-StoryTest::StoryEvent StoryTest::Release() {
+ScenarioTest::ScenarioEvent ScenarioTest::Release() {
     return [this] { ui.Release(); };
 }
 
-std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
+std::vector<ScenarioTest::Scenario> ScenarioTest::ScenariosOf(const std::string& mode) {
     constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
     constexpr int32_t kFish = 2001, kHat = 2002, kStartFiring = 701, kStopFiring = 702;
     if (mode == "mode5") {
@@ -163,24 +163,24 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
             {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
 }
 
-bool StoryTest::MayDiffer(const std::string& place) const {
-    // The following may differ between the two battles: the elapsed time of a buff, because after a reconnect, the
-    // server only sends the time at which the buff ends; the player watched by a dead player; tips, which are only
-    // shown at the moment of an event; the marker of an announced hat; and pooled particles.
+bool ScenarioTest::MayDiffer(const std::string& place) const {
+    // Ignore these differences after a reconnect: the elapsed time of a buff, because the server only sends the time at
+    // which the buff ends; the player watched by a dead player; tips, which are only shown at the moment of an event;
+    // the marker for the place where a hat will appear; and pooled particles.
     constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                             "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
                                             "HatSign",     "GlobalParticlePool"};
     return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
 }
 
-std::string StoryTest::NamesOf(const std::vector<Story>& stories) {
+std::string ScenarioTest::NamesOf(const std::vector<Scenario>& scenarios) {
     std::string names;
-    for (const Story& story : stories) names += story.name + "; ";
+    for (const Scenario& scenario : scenarios) names += scenario.name + "; ";
     return names;
 }
 
-StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<Story>& stories, float seconds,
-                                    const Delegate<void(bool)>& fail) {
+ScenarioTest::Facts ScenarioTest::PlayOut(const std::string& mode, const std::vector<Scenario>& scenarios,
+                                          float seconds, const Delegate<void(bool)>& fail) {
     // The first battles of a mode show more tips, so pretend that the player has already played many.
     Eval("function BattleDataGetBattleModelRound() return 99 end");
     if (!EnterBattle(mode)) {
@@ -189,14 +189,14 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
     }
     // Start at the same server time in both battles, so that timed events happen at the same moment.
     EXPECT_TRUE(PlayUntil([this] { return Room().now >= Room().startTime + 5000; }));
-    for (const Story& story : stories) {
-        if (story.before) story.before();
+    for (const Scenario& scenario : scenarios) {
+        if (scenario.before) scenario.before();
     }
     Play(0.5f);
     if (fail) fail(true);
     Play(0.1f);
-    for (const Story& story : stories) {
-        if (story.duringFailure) story.duringFailure();
+    for (const Scenario& scenario : scenarios) {
+        if (scenario.duringFailure) scenario.duringFailure();
     }
     Play(seconds);
     if (fail) fail(false);

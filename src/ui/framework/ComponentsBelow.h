@@ -20,19 +20,19 @@ struct ComponentsBelow {
     }
 
     /// Reused by later calls, to avoid allocations.
-    std::vector<Ref<T>> spare;
+    std::vector<Ref<T>> buffer;
 };
 
 template <class T, class Visitor>
 void ForEachBelow(const SceneObject& root, Visitor&& visit) {
-    auto& spare = Runtime::State<ComponentsBelow<T>>().spare;
-    std::vector<Ref<T>> found = std::exchange(spare, {});
+    auto& buffer = Runtime::State<ComponentsBelow<T>>().buffer;
+    std::vector<Ref<T>> found = std::exchange(buffer, {});
     ComponentsBelow<T>::Collect(root, found);
     for (const Ref<T>& component : found) {
         if (component) visit(*component);
     }
     found.clear();
-    spare = std::move(found);
+    buffer = std::move(found);
 }
 
 }  // namespace Quillory

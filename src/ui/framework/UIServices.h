@@ -21,7 +21,7 @@ struct UIServices {
     Delegate<int64_t()> serverTime;
     /// Called when a window is shown or hidden. If the window's root has a `MusicController`, changes the music
     /// accordingly.
-    Delegate<void(SceneObject& root, bool shown)> windowMusic;
+    Delegate<void(SceneObject& root, bool visible)> windowMusic;
     /// Makes the UI camera use the renderer of the current scene, and adds the camera to the camera stack as an
     /// overlay.
     Delegate<void(Camera&)> setUpCamera;

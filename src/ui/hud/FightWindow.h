@@ -2,12 +2,12 @@
 
 #include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -31,21 +31,21 @@ protected:
 
     void OnCloseView() override {
         if (!m_View) return;
-        mDynamic.Clear();
+        mDynamicObjects.Clear();
         HostWindow<View>::OnCloseView();
-        ReportFrameRateAndPing(mRoom, mReportsLevel);
+        ReportFrameRateAndPing(mRoomId, mReportsLevel);
     }
 
-    DynamicObjects mDynamic;
+    DynamicObjects mDynamicObjects;
 
 private:
     void OnStart() {
         HudUtil::ActivateJoystick(true);
-        if (const SceneInfoComponent* scene = GetSceneInfo()) mRoom = scene->roomID;
+        if (const SceneInfoComponent* scene = GetSceneInfo()) mRoomId = scene->roomID;
     }
 
     /// ID of the battle's room; 0 until the fight has started.
-    int64_t mRoom = 0;
+    int64_t mRoomId = 0;
     const bool mReportsLevel;
 };
 

@@ -10,11 +10,11 @@
 #include "protocol/messages/Enums.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/buttons/InteractiveController.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/device/DeviceInfoController.h"
 #include "ui/hud/device/PingAndFpsDisplay.h"
@@ -77,7 +77,7 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
     HudUtil::CloseUntilStart(m_View->windowAnimation);
     HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
     HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
-    if (const auto& holder = m_View->fullEffectRoot) mDynamic.Follow(mEvents, &holder->GetTransform(), true);
+    if (const auto& holder = m_View->fullEffectRoot) mDynamicObjects.Listen(mEvents, &holder->GetTransform(), true);
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::StopClock>(this));
     mEvents.Listen<&Self::OnUIChange>(this);
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, EventHandler<&Self::SetSkillDurationSliderActive>(this));
@@ -131,27 +131,27 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
     }
 }
 
-void IngameBaseWindow::ShowSkillCancel(bool shown) {
+void IngameBaseWindow::ShowSkillCancel(bool visible) {
     SkillItemView* item = m_View->WeaponSkillItem.Get();
     if (!item) return;
-    item->ShowCancel(shown);
+    item->ShowCancel(visible);
     if (!item->SkillCDBtn) return;
-    if (shown) item->SkillCDBtn->AddState(SkillBtnState::Cancel);
+    if (visible) item->SkillCDBtn->AddState(SkillBtnState::Cancel);
     else item->SkillCDBtn->RemoveState(SkillBtnState::Cancel);
 }
 
-void IngameBaseWindow::ShowExtraButton(bool shown, const std::string& textKey) {
+void IngameBaseWindow::ShowExtraButton(bool visible, const std::string& textKey) {
     const SkillItemView* item = m_View->WeaponSkillItem.Get();
     if (!item) return;
-    HudUtil::Show(item->ExtraSkillBtn, shown);
+    HudUtil::Show(item->ExtraSkillBtn, visible);
     if (textKey.empty()) return;
     if (const std::string text = HudUtil::Localize(textKey, "Ingame"); !text.empty())
         item->ExtraSkillBtnDesc.SetText(text);
 }
 
-void IngameBaseWindow::ShowSkillButtons(bool shown) {
+void IngameBaseWindow::ShowSkillButtons(bool visible) {
     for (const auto& item : m_View->SkillItems) {
-        if (item && item->skillActionId != 0) HudUtil::Show(item->SkillBtn, shown);
+        if (item && item->skillActionId != 0) HudUtil::Show(item->SkillBtn, visible);
     }
     HudUtil::Show(m_View->CancelSkillButton, false);
 }
@@ -195,9 +195,9 @@ void IngameBaseWindow::OnRushHour(const RushHourEvent& event) {
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
     if (event.isCounting) {
-        const bool own = mModels.players && mModels.players->LocalPlayerCampId == event.camp;
+        const bool isOwnCamp = mModels.players && mModels.players->LocalPlayerCampId == event.camp;
         audio->StopMusic(false);
-        audio->Play2DVoiceByClipID(own ? friendVioceID : enemyVioceID);
+        audio->Play2DVoiceByClipID(isOwnCamp ? friendVioceID : enemyVioceID);
     } else if (wasOn) {
         audio->ChangeBgmSpeed(1);
         audio->RePlayMusic();

@@ -34,9 +34,9 @@ private:
     void StopClock();
     void OnUIChange(const UIChangeByActionEvent& event);
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
-    void ShowSkillCancel(bool shown);
-    void ShowExtraButton(bool shown, const std::string& textKey);
-    void ShowSkillButtons(bool shown);
+    void ShowSkillCancel(bool visible);
+    void ShowExtraButton(bool visible, const std::string& textKey);
+    void ShowSkillButtons(bool visible);
     void ResetSkillLook(const EvtParam& event);
     void SetSkillDurationSliderActive(const EvtParam& event);
     void SetSkillDurationSlider(const EvtParam& event);

@@ -14,8 +14,8 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Pictures.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Icons.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

@@ -16,10 +16,10 @@ void ChooseItemComponent::AutoSetContentPosByCurrent() {
     const float width = Content->Size().x;
     m_IsNeedAutoSetPos = std::abs(width) < 0.001f;
     if (m_IsNeedAutoSetPos) return;
-    const float spare = std::max(width - mScrollRect->Rectangle().Size().x, 0.0f);
-    const auto place = static_cast<float>(CurrentObj->GetTransform().SiblingIndex() + 1);
+    const float scrollRange = std::max(width - mScrollRect->Rectangle().Size().x, 0.0f);
+    const auto position = static_cast<float>(CurrentObj->GetTransform().SiblingIndex() + 1);
     const auto count = static_cast<float>(std::max<size_t>(Content->GetTransform().ChildCount(), 1));
-    Content->SetAnchoredPosition({-place / count * spare, 0});
+    Content->SetAnchoredPosition({-position / count * scrollRange, 0});
 }
 
 void ChooseItemComponent::UpdateForAutoSetPos() {

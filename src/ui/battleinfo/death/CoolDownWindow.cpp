@@ -17,11 +17,11 @@
 #include "ui/battleinfo/death/CoolDownView.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Pictures.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Icons.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/PooledUIObject.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
@@ -90,7 +90,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
     static bool IsPVE() { return IsPveBattle(); }
     static int64_t PlayerId() { return need(GetFightGame(), "battle").localPlayerId; }
-    int64_t Remaining() const { return int64_t{maxPlayer} - killedNum; }
+    int64_t SurvivorCount() const { return int64_t{maxPlayer} - killedNum; }
 
     static void Stop(const Ref<PlayableDirector>& step) {
         if (step && step->IsPlaying()) step->Stop();
@@ -103,10 +103,10 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     void DrawRankNum() {
-        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(Remaining()));
+        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(SurvivorCount()));
     }
 
-    void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", Remaining()); }
+    void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", SurvivorCount()); }
 
     void ShowRevivalsLeft() {
         HudUtil::Show(m_View->WatchRootNode, false);

@@ -15,8 +15,8 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Pictures.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Icons.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -31,10 +31,10 @@ void KillRecordController::SetUp() {
     _cowhatWeaponId = HudUtil::ConfigInt("cowboy_weaponId", -1);
     const auto* streaks = Tables().GetGameConfigDataByName("player_continuous_killing");
     if (!streaks) return;
-    int32_t place = 0;
+    int32_t position = 0;
     for (const std::string_view piece : SplitFields(streaks->valueStr, ',')) {
-        ++place;
-        if (const auto kills = ParseInteger<int32_t>(piece)) SpecialTipsCountDic.try_emplace(*kills, place);
+        ++position;
+        if (const auto kills = ParseInteger<int32_t>(piece)) SpecialTipsCountDic.try_emplace(*kills, position);
     }
 }
 
@@ -97,7 +97,7 @@ void KillRecordController::_showKillInfo(const KillInfoEvent& kill) {
     HudUtil::Write(item->KilledName, victim->PlayerName);
     HudUtil::SetState(item->tag_name, NameStateOf(*killer, victim->PlayerIndex));
     ShowWeapon(line, kill.killerWeaponSkinId);
-    ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
+    ShowModeIcons(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
     if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
     HudUtil::Replay(item->GetComponent<Animation>());
 }
@@ -121,7 +121,8 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
         line.effectObj = PooledUIObject(skin->record_Effect_Path, item.tras_effectNode.Get());
 }
 
-void KillRecordController::ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const {
+void KillRecordController::ShowModeIcons(const KillInfoItemView& item, const KillInfoEvent& kill,
+                                         bool byOwnCamp) const {
     HudUtil::Show(item.CowHatIconL, kill.killerWeaponSkinId == _cowhatWeaponId);
     HudUtil::Show(item.CowHatIconR, kill.killedWeaponSkinId == _cowhatWeaponId);
     const int32_t mode = GameModelId();

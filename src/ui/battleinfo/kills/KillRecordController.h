@@ -52,7 +52,7 @@ private:
     void _showKillInfo(const KillInfoEvent& kill);
     int NameStateOf(const PlayerDataModel::PlayerData& killer, int32_t victim) const;
     void ShowWeapon(Info& line, int32_t skinId) const;
-    void ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const;
+    void ShowModeIcons(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const;
     void _updatePlayerCard();
     void _showPlayerCardInfo(const SpecialKill& kill);
 

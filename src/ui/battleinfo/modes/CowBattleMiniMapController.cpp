@@ -39,8 +39,8 @@ void CowBattleMiniMapController::Attach() {
     mEvents.Listen<&Self::OnHatAnnounced>(this);
     mEvents.Listen(Quillory_ECS_UI_CowHatCreate, EventHandler<&Self::OnHatCreated>(this));
     mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, EventHandler<&Self::OnHatTaken>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, EventHandler<&Self::OnBox>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, EventHandler<&Self::OnBoxGone>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, EventHandler<&Self::OnBoxCreated>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, EventHandler<&Self::OnBoxRemoved>(this));
 }
 
 void CowBattleMiniMapController::OnDestroy() {
@@ -63,14 +63,14 @@ void CowBattleMiniMapController::Tick() {
 
 void CowBattleMiniMapController::UpdatePlayerPosition(const Transform& root) {
     playerLastPosition = root.Position();
-    const Vector3 place = OnMap(playerLastPosition);
+    const Vector3 mapPosition = WorldToMap(playerLastPosition);
     if (auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr)
-        map->SetAnchoredPosition({-place.x, -place.y});
+        map->SetAnchoredPosition({-mapPosition.x, -mapPosition.y});
     if (m_View->MiniMapPlayerIcon) m_View->MiniMapPlayerIcon->SetLocalEulerAngles({0, 0, -root.LocalEulerAngles().y});
 }
 
 void CowBattleMiniMapController::UpdateCowHatPosition(const Vector3& hat) const {
-    if (m_View->CowHatStateIcon) m_View->CowHatStateIcon->GetTransform().SetLocalPosition(OnMap(hat));
+    if (m_View->CowHatStateIcon) m_View->CowHatStateIcon->GetTransform().SetLocalPosition(WorldToMap(hat));
 }
 
 void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const {
@@ -100,9 +100,9 @@ void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& even
 
 void CowBattleMiniMapController::OnHatCreated(const EvtParam& event) {
     cowHatEntity = event.eParam;
-    const auto* shown =
+    const auto* visual =
         event.eParam && event.eParam->transformComponent() ? event.eParam->renderTransformComponent() : nullptr;
-    if (shown && shown->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*shown->GetRoot());
+    if (visual && visual->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*visual->GetRoot());
     SetHatState(CowHatState::Create);
     ShowHatTip("tutorial_cow_2");
 }
@@ -133,15 +133,15 @@ void CowBattleMiniMapController::RemoveGFX() {
     CowHatPreCreateNode = {};
 }
 
-void CowBattleMiniMapController::OnBox(const EvtParam& event) {
+void CowBattleMiniMapController::OnBoxCreated(const EvtParam& event) {
     if (!event.eParam || !event.eParam->transformComponent()) return;
     PooledUIObject marker(m_View->mysteriousBoxPath, m_View->MysteriousBox.Get());
     if (!marker) return;
-    marker->GetTransform().SetLocalPosition(OnMap(PositionOf(*event.eParam)));
+    marker->GetTransform().SetLocalPosition(WorldToMap(PositionOf(*event.eParam)));
     MysteriousBoxs[event.eParam->Index()] = std::move(marker);
 }
 
-void CowBattleMiniMapController::OnBoxGone(const EvtParam& event) {
+void CowBattleMiniMapController::OnBoxRemoved(const EvtParam& event) {
     if (event.eParam) MysteriousBoxs.erase(event.eParam->Index());
 }
 

@@ -27,7 +27,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    Vector3 OnMap(const Vector3& point) const { return {point.x * MiniMapRatio, point.z * MiniMapRatio, 0}; }
+    Vector3 WorldToMap(const Vector3& point) const { return {point.x * MiniMapRatio, point.z * MiniMapRatio, 0}; }
     void UpdatePlayerPosition(const Transform& root);
     void UpdateCowHatPosition(const Vector3& hat) const;
     void UpdateCowHatDirection(const Vector3& hat) const;
@@ -39,8 +39,8 @@ private:
     void ShowPreCreateGFX(Transform& parent);
     void RemoveGFX();
 
-    void OnBox(const EvtParam& event);
-    void OnBoxGone(const EvtParam& event);
+    void OnBoxCreated(const EvtParam& event);
+    void OnBoxRemoved(const EvtParam& event);
 
     /// Scale of the map, in map units per metre.
     float MiniMapRatio = 0;

@@ -47,10 +47,10 @@ void IngameCowScoreView::SetInfo(const std::vector<PlayerDataModel::PlayerData*>
                                  int32_t localCamp) const {
     using HudUtil::At;
     if (players.empty() || (rank >= 2 && !_isScoreInfoOpen)) return;
-    const bool own = players.front()->CampIndex == localCamp;
+    const bool isOwnCamp = players.front()->CampIndex == localCamp;
     const auto name = [&](const HudText& label, size_t player) {
         label.SetText(player < players.size() ? players[player]->PlayerName : "");
-        label.SetColor(own ? myNameColor : otherNameColor);
+        label.SetColor(isOwnCamp ? myNameColor : otherNameColor);
     };
     if (_isTwoPlayerMode) {
         name(At(MultiNameTextList, 2 * rank - 2), 0);
@@ -60,7 +60,7 @@ void IngameCowScoreView::SetInfo(const std::vector<PlayerDataModel::PlayerData*>
     }
     At(ScoreTextList, rank - 1).SetTextFormat("{0}", score);
     if (Label* number = At(RankTextList, rank - kFirstNumberedRank).GetLabel())
-        number->SetMaterial(own ? myMaterial : otherMaterial);
+        number->SetMaterial(isOwnCamp ? myMaterial : otherMaterial);
 }
 
 void IngameCowBattleView::CreateView(SceneObject& root) {

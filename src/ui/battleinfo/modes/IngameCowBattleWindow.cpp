@@ -7,10 +7,10 @@
 #include "protocol/messages/Battle.h"
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 
 namespace Quillory {
 
@@ -30,17 +30,17 @@ private:
 
     void Attach() override {
         if (!_scoreView) return;
-        mWidgets.OnClick(_scoreView->OpenInfoButton, PressHandler<&CowScoreController::Unfold>(this));
-        mWidgets.OnClick(_scoreView->CloseInfoButton, PressHandler<&CowScoreController::Fold>(this));
-        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, PressHandler<&CowScoreController::Fold>(this));
+        mWidgets.OnClick(_scoreView->OpenInfoButton, PressHandler<&CowScoreController::Expand>(this));
+        mWidgets.OnClick(_scoreView->CloseInfoButton, PressHandler<&CowScoreController::Collapse>(this));
+        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, PressHandler<&CowScoreController::Collapse>(this));
     }
 
-    void Unfold() {
+    void Expand() {
         _scoreView->SetScoreInfoOpen(true);
         RefreshScoreInfo();
     }
 
-    void Fold() { _scoreView->SetScoreInfoOpen(false); }
+    void Collapse() { _scoreView->SetScoreInfoOpen(false); }
 
     void RefreshScoreInfo() {
         const auto* scores = GetSceneComponent<SceneScoreComponent>();

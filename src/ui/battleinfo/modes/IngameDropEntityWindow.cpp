@@ -16,10 +16,10 @@
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -67,7 +67,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         HudUtil::OpenAtStart(mPersistentEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mPersistentEvents, m_View->SocreBGCanvasGroup);
         mPersistentEvents.Listen<&Self::OnScore>(this);
-        mPersistentEvents.Listen<&Self::OnCarried>(this);
+        mPersistentEvents.Listen<&Self::OnCarriedItems>(this);
         mPersistentEvents.Listen<&Self::OnZoom>(this);
         mPersistentEvents.Listen(Quillory_ECS_UI_SetParent, EventHandler<&Self::OnSetParent>(this));
         mPersistentEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate,
@@ -109,7 +109,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         return highest;
     }
 
-    void OnCarried(const DropEntityInfoEvent& event) {
+    void OnCarriedItems(const DropEntityInfoEvent& event) {
         if (IsLocalPlayer(event.actor)) {
             m_View->FishText.SetTextFormat("{0}", event.count);
             HudUtil::Open(m_View->FishTextAnimation);
@@ -119,16 +119,16 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
 
     void OnScore(const GameScoreChangeEvent& event) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = IsOwnCamp(event.camp);
-        if (Side(own).Draw(event.score, maxCount) > 0)
-            HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
-        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, event.score < maxCount);
-        RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
-        RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
+        const bool isOwnCamp = IsOwnCamp(event.camp);
+        if (ScoreBarOf(isOwnCamp).Draw(event.score, maxCount) > 0)
+            HudUtil::Open(isOwnCamp ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
+        HudUtil::Show(isOwnCamp ? view.TeamBlueLineImage : view.TeamRedLineImage, event.score < maxCount);
+        PlayWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
+        PlayWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
         setMaxScoreBg();
     }
 
-    void RunWhileWinning(const Ref<AnimationOperation>& animation, int32_t score, int32_t other) const {
+    void PlayWhileWinning(const Ref<AnimationOperation>& animation, int32_t score, int32_t other) const {
         if (score >= maxCount && score > other) return HudUtil::Open(animation);
         if (animation) animation->StopOpenAnimation();
         HudUtil::Close(animation);
@@ -150,7 +150,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     /// For the first few seconds, shows a marker above the point where items appear.
-    void PlaceMarks() override {
+    void PlaceMarkers() override {
         constexpr double kSeconds = 10.5;
         const auto* scene = GetSceneComponent<SceneComponent>();
         Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;
@@ -164,8 +164,8 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const auto* player = GetPlayerComponent<TransformComponent>();
         const Camera* camera = MainCamera();
         if (!player || !camera || Dot(point - player->GetPosition(), player->GetForward()) <= 0) return;
-        if (const auto place = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))
-            marker.SetLocalPosition(*place);
+        if (const auto position = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))
+            marker.SetLocalPosition(*position);
     }
 
     PlayerCells mCells;

@@ -8,8 +8,8 @@
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Reactions.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 
@@ -66,25 +66,25 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
         DrawScores();
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
         HudUtil::CloseUntilStart(m_View->windowAnimation);
-        Recolour();
+        UpdateLeaderColors();
         BindCells();
     }
 
     void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
 
     /// Updates the colours. In a tie, the previous leader stays highlighted.
-    void Recolour() {
+    void UpdateLeaderColors() {
         if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
     }
 
     void OnScore(const GameScoreChangeEvent& event) {
         if (!GetPlayerComponent<ActorDataComponent>()) return;
-        const bool own = IsOwnCamp(event.camp);
-        const bool changed = Side(own).Draw(event.score, maxCount) != 0;
-        Recolour();
+        const bool isOwnCamp = IsOwnCamp(event.camp);
+        const bool changed = ScoreBarOf(isOwnCamp).Draw(event.score, maxCount) != 0;
+        UpdateLeaderColors();
         const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
-        if (!changed || !hasTime || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own)) return;
-        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), event.score,
+        if (!changed || !hasTime || !SharedWithScripts().isSceneInitOver || !IsAboutToWin(isOwnCamp)) return;
+        ModeHud::ShowMilestone(Format(IngameText(isOwnCamp ? "milestone_kill_2" : "milestone_kill_1"), event.score,
                                       int64_t{ModeHud::VictoryScore()} - event.score));
     }
 

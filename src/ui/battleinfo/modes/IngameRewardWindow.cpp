@@ -6,8 +6,8 @@
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -41,10 +41,11 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     }
 
     void _onScoreChange(const GameScoreChangeEvent& event) {
-        const bool own = IsOwnCamp(event.camp);
-        if (Side(own).Draw(event.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own))
+        const bool isOwnCamp = IsOwnCamp(event.camp);
+        if (ScoreBarOf(isOwnCamp).Draw(event.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver ||
+            !IsAboutToWin(isOwnCamp))
             return;
-        ModeHud::ShowMilestone(Format(IngameText(own ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
+        ModeHud::ShowMilestone(Format(IngameText(isOwnCamp ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
                                       int64_t{ModeHud::VictoryScore()} - event.score));
     }
 

@@ -8,10 +8,10 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 
 namespace Quillory {
 
@@ -40,11 +40,11 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnStart>(this));
         HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, EventHandler<&Self::OnGameOver>(this));
-        mOverlays.Follow(mEvents, m_View->fullEffectRoot, false);
+        mDynamicObjects.Listen(mEvents, m_View->fullEffectRoot, false);
     }
 
     void OnCloseView() override {
-        mOverlays.Clear();
+        mDynamicObjects.Clear();
         HostWindow::OnCloseView();
     }
 
@@ -61,7 +61,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
         if (auto* animator = GetPlayerComponent<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
     }
 
-    DynamicObjects mOverlays;
+    DynamicObjects mDynamicObjects;
 };
 
 REGISTER_COMPONENT(IngameRunnerView)

@@ -14,9 +14,9 @@ void PlayerCells::Bind(const List& blue, const List& red) {
     if (!scene) return;
     std::erase_if(m_kActorInfoMap, [](const Holder& holder) { return !holder.actor; });
     for (const auto& [camp, actors] : scene->m_kCampActorEntityMap) {
-        const bool own = IsOwnCamp(camp);
+        const bool isOwnCamp = IsOwnCamp(camp);
         for (const EntityRef& actor : actors) {
-            if (actor && !CellOf(&*actor)) AssignCell(*actor, own ? blue : red, own);
+            if (actor && !CellOf(&*actor)) AssignCell(*actor, isOwnCamp ? blue : red, isOwnCamp);
         }
     }
     for (const List* cells : {&blue, &red}) {
@@ -25,7 +25,7 @@ void PlayerCells::Bind(const List& blue, const List& red) {
 }
 
 void PlayerCells::AssignCell(GameEntity& actor, const List& cells, bool isSameSide) {
-    const auto cell = std::ranges::find_if(cells, [this](const auto& one) { return one && IsFree(one); });
+    const auto cell = std::ranges::find_if(cells, [this](const auto& candidate) { return candidate && IsFree(candidate); });
     if (cell == cells.end()) return;
     (*cell)->InitPlayerInfo(actor, isSameSide);
     m_kActorInfoMap.push_back({&actor, *cell});

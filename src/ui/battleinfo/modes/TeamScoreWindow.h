@@ -42,11 +42,11 @@ protected:
         mRed.Draw(mRed.score, maxCount);
     }
 
-    ScoreBar& Side(bool own) { return own ? mBlue : mRed; }
+    ScoreBar& ScoreBarOf(bool isOwnCamp) { return isOwnCamp ? mBlue : mRed; }
     /// Returns whether the camp is leading and close to the target score.
-    bool IsInShowdown(bool own) {
-        const int32_t score = Side(own).score;
-        return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;
+    bool IsAboutToWin(bool isOwnCamp) {
+        const int32_t score = ScoreBarOf(isOwnCamp).score;
+        return score > ScoreBarOf(!isOwnCamp).score && score >= ModeHud::RushScore() && score < maxCount;
     }
 
     ScoreBar mBlue, mRed;

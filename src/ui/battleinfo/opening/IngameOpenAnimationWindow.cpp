@@ -131,7 +131,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
 
     void ShowDigit() {
         int32_t digit = 0;
-        for (const auto& place : m_View->CountDownTipsText) HudUtil::Show(place, ++digit == countDown);
+        for (const auto& text : m_View->CountDownTipsText) HudUtil::Show(text, ++digit == countDown);
     }
 
     static void UnlockMove(bool unlocked) {

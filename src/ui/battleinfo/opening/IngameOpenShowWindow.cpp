@@ -1,7 +1,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/opening/OpeningViews.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

@@ -10,11 +10,11 @@
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

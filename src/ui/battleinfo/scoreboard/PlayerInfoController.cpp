@@ -17,7 +17,7 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Icons.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -70,10 +70,10 @@ void PlayerInfoItem::DrawPortrait(int32_t icon) const {
 }
 
 void PlayerInfoItem::DrawWeaponIcon(const GameEntity& entity) const {
-    const auto* held = entity.GetComponent<InitialWeaponComponent>();
-    if (!held || !held->GetWeaponSkinData() || !held->GetWeaponInfosData()) return;
-    HudUtil::ShowWeapon(*held->GetWeaponSkinData(), Img_WeaponIcon_L.Get(), Img_WeaponIcon_R.Get(), true);
-    if (const auto* rarity = Tables().GetRarityColorDataByID(held->GetWeaponInfosData()->rarity))
+    const auto* weapon = entity.GetComponent<InitialWeaponComponent>();
+    if (!weapon || !weapon->GetWeaponSkinData() || !weapon->GetWeaponInfosData()) return;
+    HudUtil::ShowWeapon(*weapon->GetWeaponSkinData(), Img_WeaponIcon_L.Get(), Img_WeaponIcon_R.Get(), true);
+    if (const auto* rarity = Tables().GetRarityColorDataByID(weapon->GetWeaponInfosData()->rarity))
         HudUtil::Tint(Img_Weapon_Bg.Get(), rarity->rarity_color);
 }
 
@@ -124,9 +124,9 @@ void PlayerInfoController::RefreshItem(const EvtParam& event) {
 }
 
 void PlayerInfoController::refreshMVP(const MvpChangeEvent& event) {
-    const auto* own = GetPlayerComponent<ActorDataComponent>();
-    if (!own || (event.camp != 1 && event.camp != 2)) return;
-    for (const PlayerInfoItem& row : playerInfoItems[event.camp != own->Camp]) row.setIsMVP(event.actorIndex);
+    const auto* player = GetPlayerComponent<ActorDataComponent>();
+    if (!player || (event.camp != 1 && event.camp != 2)) return;
+    for (const PlayerInfoItem& row : playerInfoItems[event.camp != player->Camp]) row.setIsMVP(event.actorIndex);
 }
 
 PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {

@@ -18,7 +18,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/skills/PVESkillItemView.h"

@@ -20,7 +20,7 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

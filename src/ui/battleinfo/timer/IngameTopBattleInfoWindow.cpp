@@ -2,9 +2,9 @@
 #include "engine/text/Label.h"
 #include "ui/battleinfo/timer/IngameTopBattleInfoView.h"
 #include "ui/battleinfo/timer/TimeInfoController.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Reactions.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 

@@ -6,9 +6,9 @@ namespace Quillory {
 
 /// Raised when a wave of a defence mission starts, and when its progress changes.
 struct PveMissionChangeEvent {
-    int32_t reached = 0, target = 0;
+    int32_t progress = 0, target = 0;
 
-    EVENT_RECORD(Quillory_ECS_UI_PveMissionChange, (reached, iParam), (target, iParam2))
+    EVENT_RECORD(Quillory_ECS_UI_PveMissionChange, (progress, iParam), (target, iParam2))
 };
 
 }  // namespace Quillory

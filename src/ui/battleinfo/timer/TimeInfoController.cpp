@@ -11,7 +11,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/battleinfo/timer/PveMissionChangeEvent.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -20,7 +20,7 @@ TimeInfoController::TimeInfoController(std::shared_ptr<TimeInfoModel> model)
     : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()), mIsPVE(IsPveBattle()) {}
 
 void TimeInfoController::SetUp() {
-    EmptyTexts();
+    ClearTexts();
     SetGuideTipActive(0);
 }
 
@@ -70,7 +70,7 @@ void TimeInfoController::OnSceneStart(const SceneStartEvent& event) {
 void TimeInfoController::StartClock(int64_t endTime) {
     m_TimeInfoModel->SetEndTime(endTime);
     m_TimeInfoModel->SetSceneStart(true);
-    mLastRest.reset();
+    mLastSecondsLeft.reset();
 }
 
 void TimeInfoController::OnRoundStart(const RoundStartNotifyEvent& event) {
@@ -83,13 +83,13 @@ void TimeInfoController::OnDropRushTime(const DropRushTimeEvent& event) {
 }
 
 void TimeInfoController::OnMission(const PveMissionChangeEvent& event) {
-    isGetTarget = event.reached >= event.target;
+    isGetTarget = event.progress >= event.target;
 }
 
 void TimeInfoController::OnRoundReady() {
     pveRoundIndex = 0;
     m_TimeInfoModel->SetSceneStart(false);
-    EmptyTexts();
+    ClearTexts();
 }
 
 void TimeInfoController::OnFightGamePause(const Event& event) {
@@ -114,58 +114,60 @@ int64_t TimeInfoController::GetServerTimeSinceStart() const {
 
 void TimeInfoController::Tick() {
     if (bGamePause || !m_TimeInfoModel->SceneRunning || !m_TimeInfoModel->SceneStart) return;
-    if (!HudUtil::IsDue(m_LaterUpdateTime, m_UpdateInternal)) return;
+    if (!HudUtil::ResetIfElapsed(m_LaterUpdateTime, m_UpdateInternal)) return;
     if (mIsPVE) ShowClockTime(static_cast<int32_t>(GetServerTimeSinceStart()));
     else CountDown(static_cast<int32_t>(GetRestTime()));
 }
 
-void TimeInfoController::CountDown(int32_t rest) {
-    ShowClockCountDown(rest);
-    ShowSceneCountDown(rest);
+void TimeInfoController::CountDown(int32_t secondsLeft) {
+    ShowClockCountDown(secondsLeft);
+    ShowSceneCountDown(secondsLeft);
     // Check the view again: listeners of the events raised above may have closed the window.
-    if (m_View) FootBallRushHour(rest);
+    if (m_View) FootBallRushHour(secondsLeft);
     if (!m_View) return;
     const int32_t rush = m_TimeInfoModel->DropRushtime;
-    if (rush > 0 && rush < rest) ShowClockTime(rush);
-    setVictoryTime(rush > 0 ? std::min(rest, rush) : rest);
+    if (rush > 0 && rush < secondsLeft) ShowClockTime(rush);
+    setVictoryTime(rush > 0 ? std::min(secondsLeft, rush) : secondsLeft);
     if (rush > 0) m_TimeInfoModel->SetDropRushtime(rush - 1);
-    ShowRoundEnd(rest);
+    ShowRoundEnd(secondsLeft);
 }
 
 void TimeInfoController::ShowClockTime(int32_t seconds) {
     HudUtil::Write(m_View->TimeText, seconds < 1 ? std::string() : HudUtil::ClockText(seconds));
 }
 
-void TimeInfoController::ShowClockCountDown(int32_t rest) {
-    ShowClockTime(rest);
-    if (rest >= 1) ShowRoundTip(rest);
-    const bool isRed = rest < m_View->changeColorTime;
-    if (rest == m_View->changeColorTime || std::exchange(isChangeColor, isRed) == isRed) return;
+void TimeInfoController::ShowClockCountDown(int32_t secondsLeft) {
+    ShowClockTime(secondsLeft);
+    if (secondsLeft >= 1) ShowRoundTip(secondsLeft);
+    const bool isRed = secondsLeft < m_View->changeColorTime;
+    if (secondsLeft == m_View->changeColorTime || std::exchange(isChangeColor, isRed) == isRed) return;
     if (m_View->TimeText) m_View->TimeText->SetColor(isRed ? Color{1, 0, 0, 1} : Color::White());
 }
 
-void TimeInfoController::ShowSceneCountDown(int32_t rest) {
-    if (BattleValues().isShowFishCountDown || rest < 1 || rest >= m_TimeInfoModel->CountDownTime) return;
+void TimeInfoController::ShowSceneCountDown(int32_t secondsLeft) {
+    if (BattleValues().isShowFishCountDown || secondsLeft < 1 || secondsLeft >= m_TimeInfoModel->CountDownTime) return;
     HudUtil::PlayVoice("runshTime");
     RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
 }
 
-void TimeInfoController::FootBallRushHour(int32_t rest) {
+void TimeInfoController::FootBallRushHour(int32_t secondsLeft) {
     // The clock is updated slightly less than once per second, so it may skip the second at which the rush hour begins.
     const int32_t hour = m_View->footballRushHour;
-    const auto last = std::exchange(mLastRest, rest);
-    if (rest == hour || (last && *last > hour && rest < hour)) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
+    const auto last = std::exchange(mLastSecondsLeft, secondsLeft);
+    if (secondsLeft == hour || (last && *last > hour && secondsLeft < hour))
+        RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
 }
 
-void TimeInfoController::setVictoryTime(int32_t rest) {
-    m_TimeInfoModel->SetVictoryLeftTime(rest);
-    if (rest < 1 || m_TimeInfoModel->VictoryRushTime < rest) return HudUtil::Write(m_View->VictoryTimeText, "");
+void TimeInfoController::setVictoryTime(int32_t secondsLeft) {
+    m_TimeInfoModel->SetVictoryLeftTime(secondsLeft);
+    if (secondsLeft < 1 || m_TimeInfoModel->VictoryRushTime < secondsLeft)
+        return HudUtil::Write(m_View->VictoryTimeText, "");
     HudUtil::Write(m_View->TimeText, "");
-    HudUtil::WriteFormat(m_View->VictoryTimeText, "{0}", rest);
+    HudUtil::WriteFormat(m_View->VictoryTimeText, "{0}", secondsLeft);
     HudUtil::Replay(m_View->m_kRushTimeAnimation.Get());
 }
 
-void TimeInfoController::EmptyTexts() {
+void TimeInfoController::ClearTexts() {
     HudUtil::Write(m_View->TimeText, "");
     HudUtil::Write(m_View->VictoryTimeText, "");
 }
@@ -175,15 +177,15 @@ void TimeInfoController::ShowRoundStart(int32_t round) {
     ShowTimedTip(pveRoundStart);
 }
 
-void TimeInfoController::ShowRoundTip(int32_t rest) {
+void TimeInfoController::ShowRoundTip(int32_t secondsLeft) {
     if (pveRoundIndex == 0) return;
-    const bool warns = rest <= m_View->changeColorTime && !isGetTarget;
+    const bool warns = secondsLeft <= m_View->changeColorTime && !isGetTarget;
     HudUtil::Show(m_View->GuideTipRoot, warns);
     if (warns) HudUtil::Write(m_View->GuideTipText, IngameText("PVE_Energy_NotEnough"));
 }
 
-void TimeInfoController::ShowRoundEnd(int32_t rest) {
-    if (rest != 0 || pveRoundIndex == 0 || m_schedule) return;
+void TimeInfoController::ShowRoundEnd(int32_t secondsLeft) {
+    if (secondsLeft != 0 || pveRoundIndex == 0 || m_schedule) return;
     SetTargetEffectGFX();
     StartTipTimer(Bind<&TimeInfoController::ShowRoundEnd2>(this), m_View->pveTipShowTime2);
     RaiseEvent(ShowTargetTipsEvent{.isShown = true, .text = IngameText("Ingame_PVE_Time_3"), .first = pveRoundIndex});

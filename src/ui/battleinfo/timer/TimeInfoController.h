@@ -53,16 +53,16 @@ private:
     void OnRoundReady();
     void OnFightGamePause(const Event& event);
 
-    void CountDown(int32_t rest);
+    void CountDown(int32_t secondsLeft);
     void ShowClockTime(int32_t seconds);
-    void ShowClockCountDown(int32_t rest);
-    void ShowSceneCountDown(int32_t rest);
-    void FootBallRushHour(int32_t rest);
-    void setVictoryTime(int32_t rest);
-    void EmptyTexts();
+    void ShowClockCountDown(int32_t secondsLeft);
+    void ShowSceneCountDown(int32_t secondsLeft);
+    void FootBallRushHour(int32_t secondsLeft);
+    void setVictoryTime(int32_t secondsLeft);
+    void ClearTexts();
 
-    void ShowRoundTip(int32_t rest);
-    void ShowRoundEnd(int32_t rest);
+    void ShowRoundTip(int32_t secondsLeft);
+    void ShowRoundEnd(int32_t secondsLeft);
     void ShowRoundEnd2(float);
     void ShowTimedTip(const char* keyFormat);
     void SetGuideTipActive(float);
@@ -72,7 +72,7 @@ private:
     const std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
     const bool mIsPVE;
     double m_LaterUpdateTime = 0;
-    std::optional<int32_t> mLastRest;
+    std::optional<int32_t> mLastSecondsLeft;
     bool isChangeColor = false;
 
     bool bGamePause = false;

@@ -35,8 +35,8 @@ private:
     bool ShowFirstGuideTips();
     void ShowFootBallScore();
     void UpdateTargetTips();
-    void OpenTarget(std::string_view text);
-    void OpenTimedTarget(std::string_view text);
+    void OpenTargetTip(std::string_view text);
+    void OpenTimedTargetTip(std::string_view text);
     void HideTargetTips();
 
     void ShowReviveTime(const KillInfoEvent& kill);
@@ -53,8 +53,8 @@ private:
     void OnCowHatPreCreate(const CowHatPreCreateEvent& record);
     void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& record);
     void OnCowHatCreate();
-    void CountToCreation(const std::string& key, int64_t time);
-    void OpenMilestone(std::string_view text);
+    void StartCreationCountdown(const std::string& key, int64_t time);
+    void OpenMilestoneTip(std::string_view text);
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
@@ -66,7 +66,7 @@ private:
     /// killer's name disappears (`_fKillTipsTime`).
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
     /// The dead teammate whose respawn countdown is shown.
-    EntityRef mDeadMate;
+    EntityRef mDeadTeammate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
     /// Format string of the current milestone message. Its arguments are the remaining seconds, `_iParam1` and

@@ -29,7 +29,7 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
         Place(AssetPool::OutScreenPosition);
     }
 
-    void PlaceMarks() override {
+    void PlaceMarkers() override {
         Place(HudUtil::PlayerMarkerPosition(friendPlayer.Get(), HudUtil::MarkerHeightOf(*m_View)));
     }
 

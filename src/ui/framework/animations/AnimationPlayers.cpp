@@ -12,10 +12,10 @@ void AnimationHelper::PlayAnimation(std::string name) {
     if (m_IsLoopAnim && !m_AnimationQueue.empty()) m_AnimationQueue.pop_front();
     m_IsLoopAnim = false;
     m_AnimationQueue.push_back(std::move(name));
-    PlayHead();
+    PlayFirstInQueue();
 }
 
-void AnimationHelper::PlayHead() {
+void AnimationHelper::PlayFirstInQueue() {
     auto* animation = GetComponent<Animation>();
     if (!animation || !animation->Enabled() || m_AnimationQueue.empty()) return;
     animation->Play(m_AnimationQueue.front());
@@ -26,7 +26,7 @@ void AnimationHelper::PlayHead() {
 
 void AnimationHelper::OnEnable() {
     if (auto* animation = GetComponent<Animation>()) animation->SetEnabled(true);
-    PlayHead();
+    PlayFirstInQueue();
 }
 
 void AnimationHelper::OnDisable() {
@@ -40,7 +40,7 @@ void AnimationHelper::Update() {
     if (!m_IsPlaying || m_IsLoopAnim || m_AnimationQueue.empty()) return;
     if (auto* animation = GetComponent<Animation>(); animation && animation->IsPlaying()) return;
     m_AnimationQueue.pop_front();
-    PlayHead();
+    PlayFirstInQueue();
 }
 
 void AnimationText::Awake() {
@@ -78,11 +78,11 @@ void ButtonAnimation::OnMove() {
 
 void ButtonAnimation::Selected(bool selected) {
     RefreshState(!selected);
-    mWanted = selected;
+    mPendingSelection = selected;
 }
 
 void ButtonAnimation::Update() {
-    auto* animator = m_SelectStateName.empty() && !mWanted ? nullptr : GetComponent<Animator>();
+    auto* animator = m_SelectStateName.empty() && !mPendingSelection ? nullptr : GetComponent<Animator>();
     if (!animator) return;
     if (!m_SelectStateName.empty()) {
         // Set the parameter first: otherwise, the animator might return to the previous state right after the jump.
@@ -92,13 +92,14 @@ void ButtonAnimation::Update() {
         }
         m_SelectStateName = {};
     }
-    if (!mWanted) return;
-    if (animator->GetBool("IsSelected") != *mWanted) return animator->SetBool("IsSelected", *mWanted);
+    if (!mPendingSelection) return;
+    if (animator->GetBool("IsSelected") != *mPendingSelection)
+        return animator->SetBool("IsSelected", *mPendingSelection);
     animator->SetBool("IsPressed", false);
-    mWanted.reset();
+    mPendingSelection.reset();
 }
 
-void AnimationController::Record() {
+void AnimationController::RecordChildren() {
     mChildren.clear();
     for (Transform* child : GetTransform().Children()) {
         mChildren.emplace_back(child->Object().Name() == "Black" ? nullptr : child, child->LocalScale());
@@ -112,13 +113,13 @@ void AnimationController::Apply(float factor) const {
 }
 
 void AnimationController::SetScale(float value) {
-    if (mChildren.empty()) Record();
+    if (mChildren.empty()) RecordChildren();
     Apply(lastScale = scale = value);
 }
 
 void AnimationController::Reset() {
     Apply(1);
-    Record();
+    RecordChildren();
 }
 
 void AnimationController::LateUpdate() {

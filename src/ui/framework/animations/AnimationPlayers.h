@@ -17,7 +17,7 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void Update() override;
-    void PlayHead();
+    void PlayFirstInQueue();
 
     std::deque<std::string> m_AnimationQueue;
     bool m_IsPlaying = false;
@@ -59,7 +59,7 @@ private:
     void Update() override;
 
     std::string_view m_SelectStateName;
-    std::optional<bool> mWanted;
+    std::optional<bool> mPendingSelection;
 };
 
 /// Scales this object's children by a common factor, which animation clips can change. Skips children named "Black".
@@ -74,9 +74,9 @@ public:
     FIELDS(AnimationController, scale)
 
 private:
-    void Awake() override { Record(); }
+    void Awake() override { RecordChildren(); }
     void LateUpdate() override;
-    void Record();
+    void RecordChildren();
     void Apply(float factor) const;
 
     float scale = 1, lastScale = 1;

@@ -20,8 +20,8 @@ public:
         const Rect uvBox = BoundsOf(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
         const Color color = mesh.vertices.front().color;
         const auto add = [&](Vector2 fromMiddle) {
-            const Vector2 place = box.Center() + Scale(box.Size(), fromMiddle);
-            mesh.AddVertex({place.x, place.y, 0}, color, uvBox.Center() + Scale(uvBox.Size(), fromMiddle));
+            const Vector2 position = box.Center() + Scale(box.Size(), fromMiddle);
+            mesh.AddVertex({position.x, position.y, 0}, color, uvBox.Center() + Scale(uvBox.Size(), fromMiddle));
         };
         mesh.Clear();
         add({});

@@ -22,8 +22,8 @@ public:
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);
-        for (const Ref<T>& one : *mAll) {
-            if (one && one->GetTransform().IsChildOf(owner.GetTransform())) visit(*one);
+        for (const Ref<T>& component : *mAll) {
+            if (component && component->GetTransform().IsChildOf(owner.GetTransform())) visit(*component);
         }
     }
     int Count() const { return mAll ? static_cast<int>(mAll->size()) : 0; }

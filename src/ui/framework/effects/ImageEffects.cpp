@@ -43,8 +43,8 @@ private:
     struct Sweep {
         /// Advances the sweep by one frame. Returns false during the pause between two sweeps.
         bool Advance(const Setting& setting) {
-            rest -= Time::DeltaTime();
-            if (rest > 0) return false;
+            pauseLeft -= Time::DeltaTime();
+            if (pauseLeft > 0) return false;
             offset += setting.AnimationRate * Time::DeltaTime();
             if (offset > setting.OffsetMax) *this = {setting.OffsetMin, setting.Interval};
             if (offset < setting.OffsetMin) *this = {setting.OffsetMax, setting.Interval};
@@ -52,7 +52,7 @@ private:
         }
         float Wrapped() const { return offset > 0 ? Repeat(offset, 1) : offset; }
 
-        float offset = 0, rest = 0;
+        float offset = 0, pauseLeft = 0;
     };
 
     void Start() override {

@@ -60,9 +60,9 @@ public:
                          {across.uvTo, up.uvTo});
         };
         if (image.FillCenter()) {
-            TileSpan whole = x.middle;
-            if (whole.from >= whole.to) whole.to = rect.x;
-            for (const TileSpan& row : rows) add(whole, {row.from, row.to, y.middle.uvFrom, y.middle.uvTo});
+            TileSpan center = x.middle;
+            if (center.from >= center.to) center.to = rect.x;
+            for (const TileSpan& row : rows) add(center, {row.from, row.to, y.middle.uvFrom, y.middle.uvTo});
         }
         if (!image.HasBorder()) return;
         for (const TileSpan& row : rows) {

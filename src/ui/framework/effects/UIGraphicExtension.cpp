@@ -67,9 +67,9 @@ std::string BaseNameOf(const Material& material) {
 /// its outline.
 std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
     const std::string baseName = "Common-UI-Text";
-    const Material& now = label.GetMaterial();
-    if (label.OwnMaterial() && !now.Name().starts_with(baseName)) return look.Copy(now, now.Name());
-    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) GraphicLook().CacheCopy(now, baseName);
+    const Material& current = label.GetMaterial();
+    if (label.OwnMaterial() && !current.Name().starts_with(baseName)) return look.Copy(current, current.Name());
+    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) GraphicLook().CacheCopy(current, baseName);
     return UIGraphicExtension::GetMat(baseName, look.gray, look.softClip, look.size);
 }
 
@@ -88,13 +88,14 @@ std::shared_ptr<Material> UIGraphicExtension::GetMat(const std::string& baseName
 
 void UIGraphicExtension::ReplaceMat(Graphic* graphic, int gray, int softClip, const Vector4& softClipSize) {
     if (!graphic || (gray < 0 && softClip < 0)) return;
-    const GraphicLook now = GraphicLook::Of(graphic->GetMaterial());
-    GraphicLook wanted = now;
-    if (gray >= 0) wanted.gray = gray == 1;
-    if (softClip >= 0) wanted = {wanted.gray, softClip == 1, softClipSize};
-    if (!wanted.Differs(now)) return;
-    if (const auto* label = dynamic_cast<Label*>(graphic)) return graphic->SetMaterial(MaterialOfLabel(*label, wanted));
-    graphic->SetMaterial(GetMat(BaseNameOf(graphic->GetMaterial()), wanted.gray, wanted.softClip, wanted.size));
+    const GraphicLook current = GraphicLook::Of(graphic->GetMaterial());
+    GraphicLook changed = current;
+    if (gray >= 0) changed.gray = gray == 1;
+    if (softClip >= 0) changed = {changed.gray, softClip == 1, softClipSize};
+    if (!changed.Differs(current)) return;
+    if (const auto* label = dynamic_cast<Label*>(graphic))
+        return graphic->SetMaterial(MaterialOfLabel(*label, changed));
+    graphic->SetMaterial(GetMat(BaseNameOf(graphic->GetMaterial()), changed.gray, changed.softClip, changed.size));
 }
 
 void UIGraphicExtension::ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Material>& newMat) {

@@ -98,16 +98,16 @@ TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
 
 TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
     Image& image = *Make(R"("Image": {})").GetComponent<Image>();
-    const Transform& place = image.GetTransform();
+    const Transform& transform = image.GetTransform();
     Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
     EXPECT_FALSE(image.ActiveSprite());
     Eval("Util.SetImageWithScaleAndPos(image, 'Icon|1.5|2|3|4|5|6')");
     EXPECT_TRUE(image.OverrideSprite());
     EXPECT_EQ(SizeOf(image.Object()), (Vector2{64, 32}));
-    EXPECT_EQ(place.LocalPosition(), (Vector3{1.5f, 2, 3}));
-    EXPECT_EQ(place.LocalScale(), (Vector3{4, 5, 6}));
+    EXPECT_EQ(transform.LocalPosition(), (Vector3{1.5f, 2, 3}));
+    EXPECT_EQ(transform.LocalScale(), (Vector3{4, 5, 6}));
     Eval("Util.SetWeaponImage('', image, nil, true)");
-    EXPECT_EQ(place.LocalScale(), Vector3());
+    EXPECT_EQ(transform.LocalScale(), Vector3());
     EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false");
 
     SetImageGrayChild(&image.Object(), true);

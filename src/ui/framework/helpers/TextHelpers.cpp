@@ -39,12 +39,12 @@ Text* PlainTextAt(SceneObject* object, std::string_view path) {
     return transform ? transform->Object().GetComponent<Text>() : nullptr;
 }
 
-std::vector<std::string> CollectFromLanguages(std::string LanguaeInfo::*part) {
-    std::vector<std::string> parts;
+std::vector<std::string> CollectFromLanguages(std::string LanguaeInfo::*member) {
+    std::vector<std::string> values;
     for (const auto& option : need(Manager::Get<LocalizationManager>(), "localization").GetOptions()) {
-        parts.push_back(option.*part);
+        values.push_back(option.*member);
     }
-    return parts;
+    return values;
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ struct CurrencyCounts : Tracked {
     int32_t currencyTemp = 0;
 };
 
-Tween WithEaseAndDelay(const Tween& tween, const Component& target, float delay, TweenEnd func = {}) {
+Tween WithEaseAndDelay(const Tween& tween, const Component& target, float delay, TweenCallback func = {}) {
     tween.SetEase(Ease::InOutQuad).SetDelay(delay).SetObject(target.Object());
     return func ? tween.OnComplete(std::move(func)) : tween;
 }
@@ -50,29 +50,29 @@ struct OnProxy<Count> {
 
 }  // namespace
 
-Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, TweenEnd func) {
+Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, TweenCallback func) {
     return PlayTextTweenAndCountermark(text, endText, delay, duaring, false, std::move(func));
 }
 
 Tween PlayTextTweenAndCountermark(Label& text, int32_t endText, float delay, float duaring, bool countermark,
-                                  TweenEnd func) {
+                                  TweenCallback func) {
     return WithEaseAndDelay(CreateCountTween(text, endText, duaring, countermark), text, delay, std::move(func));
 }
 
-Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenEnd func) {
+Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenCallback func) {
     const Tween fill = Tween::Float({&image, [&image] { return image.FillAmount(); }},
                                     {&image, [&image](float part) { image.SetFillAmount(part); }}, endValue, duaring);
     return WithEaseAndDelay(fill, image, delay, std::move(func));
 }
 
-Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenEnd func) {
+Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenCallback func) {
     const auto write = [&image](float width) { image.SetSizeDelta({width, image.SizeDelta().y}); };
     const Tween width =
         Tween::Float({&image, [&image] { return image.SizeDelta().x; }}, {&image, write}, endValue, duaring);
     return WithEaseAndDelay(width, image, delay, std::move(func));
 }
 
-Tween PlayScrollBarSizeTween(Scrollbar& bar, float endValue, float delay, float duaring, TweenEnd func) {
+Tween PlayScrollBarSizeTween(Scrollbar& bar, float endValue, float delay, float duaring, TweenCallback func) {
     const Tween size = Tween::Float({&bar, [&bar] { return bar.Size(); }},
                                     {&bar, [&bar](float part) { bar.SetSize(part); }}, endValue, duaring);
     return WithEaseAndDelay(size, bar, delay, std::move(func));
@@ -112,7 +112,7 @@ void PlayMoveTween(Transform& tf, const Vector3& endValue, float duaring) {
 }
 
 void PlayMoveTweenAndEnableButton(const std::vector<Transform*>& tf, const std::vector<Transform*>& endValue,
-                                  float duaring, TweenEnd func) {
+                                  float duaring, TweenCallback func) {
     const Tween sequence = Tween::Sequence();
     for (size_t i = 0; i < std::min(tf.size(), endValue.size()); ++i) {
         const Transform* partner = endValue[i];

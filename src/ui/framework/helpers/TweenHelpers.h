@@ -15,16 +15,16 @@ class Scrollbar;
 // Tweens for UI values. Each tween reads its start value after the delay, calls `func` only on completion, and is
 // killed when its target is destroyed.
 
-using TweenEnd = OwnedDelegate<void()>;
+using TweenCallback = OwnedDelegate<void()>;
 
 /// Counts from the number in the label to `endText`. Starts at 0 if the label doesn't contain a number.
-Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, TweenEnd func = {});
+Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, TweenCallback func = {});
 /// If `countermark` is true, positive numbers have a plus sign.
 Tween PlayTextTweenAndCountermark(Label& text, int32_t endText, float delay, float duaring, bool countermark,
-                                  TweenEnd func);
-Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenEnd func);
-Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenEnd func);
-Tween PlayScrollBarSizeTween(Scrollbar& bar, float endValue, float delay, float duaring, TweenEnd func = {});
+                                  TweenCallback func);
+Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenCallback func);
+Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenCallback func);
+Tween PlayScrollBarSizeTween(Scrollbar& bar, float endValue, float delay, float duaring, TweenCallback func = {});
 
 inline constexpr auto PlayScrollBarTween = &PlayScrollBarSizeTween, PlayScroballTween = &PlayScrollBarSizeTween;
 Tween PlayTextTweenNoCB(Label& text, int32_t endText, float delay, float duaring);
@@ -41,7 +41,7 @@ std::string GetCurrencyTextStr(int32_t value);
 void PlayMoveTween(Transform& tf, const Vector3& endValue, float duaring);
 /// Animates each transform to the position, rotation and scale of its counterpart in `endValue`.
 void PlayMoveTweenAndEnableButton(const std::vector<Transform*>& tf, const std::vector<Transform*>& endValue,
-                                  float duaring, TweenEnd func);
+                                  float duaring, TweenCallback func);
 void PlayTransformTween(Transform& tf, const Vector3& position, const Vector3& eulerAngles, const Vector3& scale,
                         float duaring);
 /// Kills all tweens of the transform's object, then starts scaling it.

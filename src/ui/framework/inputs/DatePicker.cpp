@@ -26,11 +26,11 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
 
     void Update() override {
         for (const Touch& touch : Touches::All()) {
-            if (touch.fingerId == mFinger) Follow(touch.position.y - std::exchange(mLastY, touch.position.y));
+            if (touch.fingerId == mFinger) ApplyDrag(touch.position.y - std::exchange(mLastY, touch.position.y));
         }
     }
 
-    void Follow(float distance) const {
+    void ApplyDrag(float distance) const {
         auto& shared = Runtime::State<DatePicker::Shared>();
         const int step = distance >= kStep ? 1 : distance <= -kStep ? -1 : 0;
         const bool yearMayStep =
@@ -38,7 +38,7 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
         if (Object().Name() == "year" && yearMayStep) shared.yearValue -= step;
         if (Object().Name() == "month") shared.monthValue += step;
         if (shared.Singleton) shared.Singleton->UpdateTime();
-        if (auto* own = GetComponent<DatePicker>()) own->UpdateTime();
+        if (auto* picker = GetComponent<DatePicker>()) picker->UpdateTime();
     }
 
     int mFinger = PointerEventData::kNoPointer;

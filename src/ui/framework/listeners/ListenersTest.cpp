@@ -1,7 +1,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/events/Subscriptions.h"
-#include "engine/input/Keyboard.h"
 #include "engine/content/ObjectTemplate.h"
+#include "engine/input/Keyboard.h"
 #include "engine/ui/pointer/PointerInput.h"
 #include "ui/framework/listeners/EventTriggerListenerEx.h"
 #include "ui/framework/listeners/MyJoystick.h"
@@ -118,12 +118,12 @@ TEST_F(ListenersTest, TouchIsForwardedOnlyOnce) {
 TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
     Open(R"({"name": "Pad", "scale": [2, 2, 1], "rect": {"at": [-500, 0]}, "Image": {}, "DragGestureListener": {}},
             {"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
-    Vector2 way;
+    Vector2 dragged;
     DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 value) {
-                                                                              way = value;
+                                                                              dragged = value;
                                                                           }});
     EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
-    EXPECT_NEAR(way.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";
+    EXPECT_NEAR(dragged.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";
     EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, 500));
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).x, 1010, 0.1f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).y, 1030, 0.1f);

@@ -70,10 +70,10 @@ void MyJoystick::OnDrag(PointerEventData& data) {
     mIsOnDrag = true;
     const Canvas* canvas = RootCanvas();
     const float scale = canvas ? canvas->GetTransform().LocalScale().x : 1;
-    const Vector3& own = GetTransform().Position();
+    const Vector3& center = GetTransform().Position();
     Vector2 offset = data.position - data.pressPosition;
     if (isNoReturnThumb) offset = noReturnOffset + (data.position - noReturnPosition) / scale;
-    if (isNoOffsetThumb) offset = (data.position - Vector2{own.x, own.y}) / scale;
+    if (isNoOffsetThumb) offset = (data.position - Vector2{center.x, center.y}) / scale;
     offset = {std::floor(offset.x), std::floor(offset.y)};
 
     const Vector2 direction = offset.Normalized();
@@ -109,7 +109,7 @@ void MyJoystick::SetActivated() {
 }
 
 void MyJoystick::SetVisible(bool visible) {
-    const auto show = [shown = visible && Visible()](Image& image) { image.SetEnabled(shown); };
+    const auto show = [isVisible = visible && Visible()](Image& image) { image.SetEnabled(isVisible); };
     if (auto* image = GetComponent<Image>()) show(*image);
     Object().GetOrAddComponent<CanvasGroup>().SetBlocksRaycasts(Activated());
     if (thumb) ForEachBelow<Image>(thumb->Object(), show);

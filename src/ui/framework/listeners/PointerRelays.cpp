@@ -10,12 +10,12 @@ namespace Quillory {
 namespace {
 
 struct ForwardingState {
-    bool now = false;
+    bool isForwarding = false;
 };
 
 /// Returns the object under the pointer and behind `own`; null while another event is being forwarded.
 SceneObject* NextObjectUnderPointer(const PointerEventData& data, const SceneObject& own) {
-    if (Runtime::State<ForwardingState>().now) return nullptr;
+    if (Runtime::State<ForwardingState>().isForwarding) return nullptr;
     std::vector<PointerHit> hits;
     PointerInput::RaycastAll(data.position, hits);
     for (const PointerHit& hit : hits) {
@@ -26,10 +26,10 @@ SceneObject* NextObjectUnderPointer(const PointerEventData& data, const SceneObj
 
 template <class Handler>
 void ForwardEvent(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
-    bool& now = Runtime::State<ForwardingState>().now;
-    if (std::exchange(now, true)) return;
+    bool& isForwarding = Runtime::State<ForwardingState>().isForwarding;
+    if (std::exchange(isForwarding, true)) return;
     PointerInput::Send(object, event, data);
-    now = false;
+    isForwarding = false;
 }
 
 }  // namespace

@@ -26,12 +26,13 @@ void CallFromWidget(const Component& widget, const ScriptFunction& func, const A
 
 /// Adds a listener that calls a script function with the arguments `first`, followed by the event's value.
 template <class Value, class... First>
-ListenerHandle Relay(Component& widget, UIEvent<Value>& event, const ScriptFunction& func, const First&... first) {
+ListenerHandle AddScriptListener(Component& widget, UIEvent<Value>& event, const ScriptFunction& func,
+                                 const First&... first) {
     return event.AddListener(
         {&widget, [&widget, func, first...](Value value) { CallFromWidget(widget, func, first..., value); }});
 }
 
-void RelayAsList(InputField& field, UIEvent<const std::string&>& event, const ScriptFunction& func) {
+void AddScriptListenerWithTable(InputField& field, UIEvent<const std::string&>& event, const ScriptFunction& func) {
     event.AddListener(
         {&field, [&field, func](const std::string& text) { CallFromWidget(field, func, std::vector{text}); }});
 }
@@ -43,7 +44,7 @@ ListenerHandle AddButtonClickEvent(Button& button, const ScriptFunction& func) {
 }
 
 ListenerHandle AddOnSliderValueChange(Slider& slider, const ScriptFunction& func) {
-    return Relay(slider, slider.onValueChanged, func);
+    return AddScriptListener(slider, slider.onValueChanged, func);
 }
 
 ListenerHandle AddScrollRectChange(ScrollRect& view, const ScriptFunction& func) {
@@ -52,33 +53,33 @@ ListenerHandle AddScrollRectChange(ScrollRect& view, const ScriptFunction& func)
 }
 
 ListenerHandle AddDropDownValueChange(const ScriptValue& self, Dropdown& dropdown, const ScriptFunction& luaFunc) {
-    return Relay(dropdown, dropdown.onValueChanged, luaFunc, self);
+    return AddScriptListener(dropdown, dropdown.onValueChanged, luaFunc, self);
 }
 
 ListenerHandle UIDrapDownAddEvent(Dropdown* dropdown, const ScriptFunction& luaFunc) {
-    return dropdown ? Relay(*dropdown, dropdown->onValueChanged, luaFunc) : ListenerHandle();
+    return dropdown ? AddScriptListener(*dropdown, dropdown->onValueChanged, luaFunc) : ListenerHandle();
 }
 
 void AddInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func) {
-    RelayAsList(field, field.onValueChanged, func);
+    AddScriptListenerWithTable(field, field.onValueChanged, func);
 }
 
 void AddInputFieldEndEditEvent(InputField& field, const ScriptFunction& func) {
-    RelayAsList(field, field.onEndEdit, func);
+    AddScriptListenerWithTable(field, field.onEndEdit, func);
 }
 
 void AddTMProInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func) {
-    Relay(field, field.onValueChanged, func);
+    AddScriptListener(field, field.onValueChanged, func);
 }
 
 void AddTMProInputFieldEndEditEvent(InputField& field, const ScriptFunction& func) {
-    Relay(field, field.onEndEdit, func);
+    AddScriptListener(field, field.onEndEdit, func);
 }
 
 void InputFieldOnValueChanged(InputField& field, const ScriptFunction& luaFunc, const ScriptValue& self) {
     if (!luaFunc) return;
     field.onValueChanged.RemoveAllListeners();
-    Relay(field, field.onValueChanged, luaFunc, self);
+    AddScriptListener(field, field.onValueChanged, luaFunc, self);
 }
 
 void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValue& self) {
@@ -88,15 +89,15 @@ void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValu
 }
 
 void UIToggleAddEvent(Toggle& toggle, const ScriptFunction& luaFunc, const ScriptValue& self) {
-    Relay(toggle, toggle.onValueChanged, luaFunc, self);
+    AddScriptListener(toggle, toggle.onValueChanged, luaFunc, self);
 }
 
 void UISliderAddEvent(Slider& slider, const ScriptFunction& luaFunc, const ScriptValue& self) {
-    Relay(slider, slider.onValueChanged, luaFunc, self);
+    AddScriptListener(slider, slider.onValueChanged, luaFunc, self);
 }
 
 void UIScrollBarAddEvent(Scrollbar& bar, const ScriptFunction& luaFunc, const ScriptValue& self) {
-    Relay(bar, bar.onValueChanged, luaFunc, self);
+    AddScriptListener(bar, bar.onValueChanged, luaFunc, self);
 }
 
 void RemoveButtonClickEvent(Button& button, ListenerHandle listener) {

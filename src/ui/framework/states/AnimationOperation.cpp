@@ -61,13 +61,13 @@ void AnimationOperation::Update() {
     }
 }
 
-void AnimationOperation::Run::Begin(const Entries& entries) {
+void AnimationOperation::Sequence::Begin(const Entries& entries) {
     *this = {.finished = false, .running = true};
     InitAnimation(entries);
     ResetAnimation(entries);
 }
 
-bool AnimationOperation::Run::Advance(const Entries& entries, float delay, float speed, bool checkAll) {
+bool AnimationOperation::Sequence::Advance(const Entries& entries, float delay, float speed, bool checkAll) {
     if (!running) return false;
     clock += Time::DeltaTime();
     if (clock < delay) return false;

@@ -35,7 +35,7 @@ protected:
     void Update() override;
 
 private:
-    struct Run {
+    struct Sequence {
         bool finished = true;
         bool running = false;
         float clock = 0;
@@ -45,7 +45,7 @@ private:
         bool Advance(const Entries& entries, float delay, float speed, bool checkAll);
     };
 
-    Run mOpen, mClose;
+    Sequence mOpen, mClose;
     Delegate<void()> m_CloseCallbak, m_CloseActionCallbak, m_OpenActionCallbak;
 };
 

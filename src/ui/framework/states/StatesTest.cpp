@@ -26,14 +26,14 @@ TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
     EXPECT_EQ(state(0), (std::vector<float>{0, 1, 44, 1, 0}));
     for (const int index : {1, 2, 3, -1}) EXPECT_EQ(state(index), (std::vector<float>{1, 1, 44, 0, 0})) << index;
 
-    TagState& look = At<TagState>("W/Looks");
-    look.localizeKey = {"a", "b"};
+    TagState& tagState = At<TagState>("W/Looks");
+    tagState.localizeKey = {"a", "b"};
     std::string calls;
-    look.Add(9, 4, [&](int i, int k) { calls += Format("{0}{1} ", i, k); });
+    tagState.Add(9, 4, [&](int i, int k) { calls += Format("{0}{1} ", i, k); });
     EXPECT_EQ(calls, "90 91 ");
-    EXPECT_EQ(look.imageColors.at(3).a, 0);
-    look.Remove(1);
-    EXPECT_EQ(look.texts.size() + look.tagTypes.size() + look.localizeFile.size(), 3u);
+    EXPECT_EQ(tagState.imageColors.at(3).a, 0);
+    tagState.Remove(1);
+    EXPECT_EQ(tagState.texts.size() + tagState.tagTypes.size() + tagState.localizeFile.size(), 3u);
 }
 
 class AnimationOperationTest : public WindowTest {

@@ -7,7 +7,7 @@ namespace Quillory {
 
 const std::vector<Ref<TagState>>& TagStateOperation::FindTagStates() {
     if (!tagStates.empty()) return tagStates;
-    for (TagState* look : Object().GetComponents<TagState>()) tagStates.emplace_back(look);
+    for (TagState* state : Object().GetComponents<TagState>()) tagStates.emplace_back(state);
     return tagStates;
 }
 

@@ -61,7 +61,7 @@ private:
     DropDownState _curState = DropDownState::DropUp;
     int _curValue = -1;
     /// The text that was last written to the label.
-    std::string _written;
+    std::string _lastWrittenText;
 };
 
 }  // namespace Quillory

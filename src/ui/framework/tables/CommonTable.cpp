@@ -100,7 +100,7 @@ void CommonTable::ForceUpdate() {
     LayoutRebuilder::RebuildNow(*m_content);
     if (m_offset > 0 && --m_offset == 0) m_end_callback();
     if (!m_update_callback) return;
-    ShowCells([this](Transform& cell, int place) { m_update_callback(cell, place, m_loop_Index); });
+    ShowCells([this](Transform& cell, int position) { m_update_callback(cell, position, m_loop_Index); });
 }
 
 void CommonTable::MoveFirstToEnd() {
@@ -110,7 +110,7 @@ void CommonTable::MoveFirstToEnd() {
 
 void CommonTable::ResetLoop() {
     if (m_loop_Index == 0) return;
-    for (auto turned = std::exchange(m_loop_Index, 0); turned < std::ssize(m_cellObjList); ++turned) MoveFirstToEnd();
+    for (auto steps = std::exchange(m_loop_Index, 0); steps < std::ssize(m_cellObjList); ++steps) MoveFirstToEnd();
     if (m_content) m_content->GetTransform().SetLocalPosition({0, m_content->GetTransform().LocalPosition().y, 0});
 }
 

@@ -6,7 +6,7 @@
 namespace Quillory {
 
 RowCell RowCell::GetOrCreate(TableView& table, TableViewCell& source, Transform& parent) {
-    if (TableViewCell* spare = table.GetReusableCell(source.ReuseIdentifier())) return {spare, false};
+    if (TableViewCell* reusable = table.GetReusableCell(source.ReuseIdentifier())) return {reusable, false};
     // Return borrowed labels first; otherwise, they would be copied, too.
     TMPTextProxy::ReturnTextToPool(&source.Object());
     SceneObject& copy = Instantiate(source.Object(), &parent);

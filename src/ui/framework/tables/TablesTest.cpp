@@ -148,12 +148,12 @@ TEST_F(TablesTest, HelperComponentsScrollTheirView) {
          "," + view("Auto", R"("ScrollRectAutoMove": {"duration": 1})"));
     EXPECT_FALSE(ObjectAt("W/Wait").ActiveSelf());
     RunFrames(44);
-    const auto place = [&](const char* path) { return At<ScrollRect>(path).NormalizedPosition(Axis::Vertical); };
-    EXPECT_NEAR(place("W/Wait"), 0, 1e-4f);
-    EXPECT_NEAR(place("W/Top"), 1, 1e-4f);
-    EXPECT_NEAR(place("W/Auto"), 0.5f, 0.01f);
+    const auto position = [&](const char* path) { return At<ScrollRect>(path).NormalizedPosition(Axis::Vertical); };
+    EXPECT_NEAR(position("W/Wait"), 0, 1e-4f);
+    EXPECT_NEAR(position("W/Top"), 1, 1e-4f);
+    EXPECT_NEAR(position("W/Auto"), 0.5f, 0.01f);
     RunFrames(6);
-    EXPECT_NEAR(place("W/Auto"), 0.3f, 0.01f);
+    EXPECT_NEAR(position("W/Auto"), 0.3f, 0.01f);
     EXPECT_EQ(At<RectTransform>("W/Top/Catcher").Size(), Vector2(100, 100));
 }
 

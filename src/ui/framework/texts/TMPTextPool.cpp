@@ -33,70 +33,71 @@ void TMPTextPool::InitTextCache() {
 void TMPTextPool::Init() {
     if (m_bInit) return;
     InitTextCache();
-    mKinds.clear();
+    mFontPools.clear();
     for (size_t i = 0; i < TXT_PROTO_PATH.size(); ++i) {
-        if (AddKind(TXT_PROTO_PATH[i], kInitialLabels[i])) continue;
+        if (AddFontPool(TXT_PROTO_PATH[i], kInitialLabels[i])) continue;
         return Debug::LogError("Load Text Pool Failed:{0}", TXT_PROTO_PATH[i]);
     }
     m_bInit = true;
 }
 
-bool TMPTextPool::AddKind(const char* path, int count) {
+bool TMPTextPool::AddFontPool(const char* path, int count) {
     const auto source = AssetPaths::Load<ObjectTemplate>(path);
     if (!source) return false;
-    Kind& kind = mKinds.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
+    FontPool& fontPool =
+        mFontPools.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
     std::vector<SceneObject*> labels;
-    while (count-- > 0) labels.push_back(&kind.pool.Get());
+    while (count-- > 0) labels.push_back(&fontPool.pool.Get());
     const auto* first = labels.front()->GetComponent<RichText>();
-    if (first) RichText::Fields().Copy(kind.settings.get(), first);
-    kind.componentCount = labels.front()->Components().size();
+    if (first) RichText::Fields().Copy(fontPool.settings.get(), first);
+    fontPool.componentCount = labels.front()->Components().size();
     for (SceneObject* label : labels) {
         label->GetTransform().ReserveChildren(4);
         label->SetName({});
         SetActiveByLocal(*label, false);
-        kind.pool.Release(label);
+        fontPool.pool.Release(label);
     }
     return first;
 }
 
-TMPTextPool::Kind& TMPTextPool::KindOf(const Font* font) {
-    for (Kind& kind : mKinds) {
-        if (kind.settings->OwnFont().Get() == font) return kind;
+TMPTextPool::FontPool& TMPTextPool::FontPoolOf(const Font* font) {
+    for (FontPool& fontPool : mFontPools) {
+        if (fontPool.settings->OwnFont().Get() == font) return fontPool;
     }
-    return mKinds.front();
+    return mFontPools.front();
 }
 
 SceneObject* TMPTextPool::Rent(const Font* font) {
-    return m_bInit ? &KindOf(font).pool.Get() : nullptr;
+    return m_bInit ? &FontPoolOf(font).pool.Get() : nullptr;
 }
 
 void TMPTextPool::Return(SceneObject& label, const Font* font) {
     if (!m_bInit) return;
-    Kind& kind = KindOf(font);
+    FontPool& fontPool = FontPoolOf(font);
     Tween::KillAll(label);
     CCExtension::StopAllAction(label.GetTransform());
-    for (size_t i = label.Components().size(); i-- > kind.componentCount;) {
+    for (size_t i = label.Components().size(); i-- > fontPool.componentCount;) {
         if (i < label.Components().size()) SceneObject::DestroyImmediate(*label.Components()[i]);
     }
     if (auto* text = label.GetComponent<RichText>()) {
-        RichText::Fields().Copy(text, kind.settings.get());
+        RichText::Fields().Copy(text, fontPool.settings.get());
         text->OnFieldsWritten();
         text->SetText({});
         text->SetDrawColor(Color::White());
         text->SetTint(Color::White());
     }
-    kind.pool.Release(&label);
+    fontPool.pool.Release(&label);
 }
 
 int TMPTextPool::BorrowedCount() const {
-    int lent = 0;
-    for (const Kind& kind : mKinds) lent += kind.pool.countActive();
-    return lent;
+    int count = 0;
+    for (const FontPool& fontPool : mFontPools) count += fontPool.pool.countActive();
+    return count;
 }
 
 void TMPTextPool::OnDestroy() {
     m_bInit = false;
-    mKinds.clear();
+    mFontPools.clear();
 }
 
 }  // namespace Quillory

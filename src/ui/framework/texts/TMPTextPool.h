@@ -30,7 +30,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Kind {
+    struct FontPool {
         std::shared_ptr<const ObjectTemplate> source;
         GameObjectPool pool;
         /// The template's settings, stored in a label that isn't attached to an object.
@@ -38,10 +38,10 @@ private:
         size_t componentCount = 0;
     };
 
-    bool AddKind(const char* path, int count);
-    Kind& KindOf(const Font* font);
+    bool AddFontPool(const char* path, int count);
+    FontPool& FontPoolOf(const Font* font);
 
-    std::vector<Kind> mKinds;
+    std::vector<FontPool> mFontPools;
     bool m_bInit = false;
     bool m_bCacheInit = false;
 };

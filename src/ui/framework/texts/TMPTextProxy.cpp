@@ -158,8 +158,8 @@ void TMPTextProxy::MoveChildren(const Transform& from, Transform& to) const {
 
 void TMPTextProxy::UpdateTagStates(RichText* label) const {
     if (!m_kRefTagParent) return;
-    for (const Ref<TagState>& look : m_kRefTagParent->FindTagStates()) {
-        if (look && size_t(m_kRefTagParentIndex) < look->texts.size()) look->texts[m_kRefTagParentIndex] = label;
+    for (const Ref<TagState>& state : m_kRefTagParent->FindTagStates()) {
+        if (state && size_t(m_kRefTagParentIndex) < state->texts.size()) state->texts[m_kRefTagParentIndex] = label;
     }
 }
 

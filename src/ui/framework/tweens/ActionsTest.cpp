@@ -19,9 +19,9 @@ protected:
     }
 
     static Transform& NewTransform(const Vector3& position = {}) {
-        Transform& place = SceneObject::Create("Thing").GetTransform();
-        place.SetPosition(position);
-        return place;
+        Transform& transform = SceneObject::Create("Thing").GetTransform();
+        transform.SetPosition(position);
+        return transform;
     }
     /// Runs the given number of frames, each 0.25 seconds long. Calls `read` after each frame, and returns the results.
     template <class Read>
@@ -108,13 +108,13 @@ TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(&one - cases);
-        Transform& place = NewTransform({1, 2, 3});
+        Transform& transform = NewTransform({1, 2, 3});
         int completions = 0;
-        one.start(&place)->OnComplete = {this, [&] { ++completions; }};
+        one.start(&transform)->OnComplete = {this, [&] { ++completions; }};
         RunFrames(2, 0.25f);
-        EXPECT_LT(Distance(one.read(place), one.middle), 1e-3f);
+        EXPECT_LT(Distance(one.read(transform), one.middle), 1e-3f);
         RunFrames(4, 0.25f);
-        EXPECT_LT(Distance(one.read(place), one.end), 1e-3f);
+        EXPECT_LT(Distance(one.read(transform), one.end), 1e-3f);
         EXPECT_EQ(completions, 1);
     }
     EXPECT_FALSE(Delay(nullptr, {}, 1));
@@ -181,9 +181,9 @@ TEST_F(ActionsTest, TweenersFollowTheirStyles) {
     for (const auto& [component, expected] : cases) {
         SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
         object.GetComponent<CCTweener>()->PlayForward();
-        const Transform& place = object.GetTransform();
+        const Transform& transform = object.GetTransform();
         const auto change = [&] {
-            return place.LocalPosition().x + place.LocalScale().x - CanvasGroup::AlphaAt(place);
+            return transform.LocalPosition().x + transform.LocalScale().x - CanvasGroup::AlphaAt(transform);
         };
         EXPECT_EQ(Watch(static_cast<int>(std::ranges::count(std::string_view(expected), ' ')), change), expected)
             << component;

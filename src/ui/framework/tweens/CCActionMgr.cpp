@@ -17,10 +17,10 @@ struct ActionHosts {
 };
 
 SceneObject& ActionHostObject() {
-    if (SceneObject* found = SceneObject::Find("CCGameObject")) return *found;
-    SceneObject& made = SceneObject::Create("CCGameObject");
-    made.DontDestroyOnLoad();
-    return made;
+    if (SceneObject* existing = SceneObject::Find("CCGameObject")) return *existing;
+    SceneObject& host = SceneObject::Create("CCGameObject");
+    host.DontDestroyOnLoad();
+    return host;
 }
 
 class CCUpdate final : public Component {

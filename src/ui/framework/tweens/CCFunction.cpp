@@ -59,11 +59,11 @@ Vector2 AnchoredPositionOf(UITarget target) {
 
 /// Starts an action that changes a single component of a value, keeping the others.
 template <class TargetType, class Value, class Argument>
-Action AnimateMember(Action (*starter)(TargetType, Argument, Argument, float), TargetType target, Value now,
-                     float Value::*part, std::optional<float> start, float end, float time) {
-    Value from = now, to = now;
-    if (start) from.*part = *start;
-    to.*part = end;
+Action AnimateMember(Action (*starter)(TargetType, Argument, Argument, float), TargetType target, Value current,
+                     float Value::*member, std::optional<float> start, float end, float time) {
+    Value from = current, to = current;
+    if (start) from.*member = *start;
+    to.*member = end;
     return starter(target, from, to, time);
 }
 

@@ -32,10 +32,11 @@ BezierConfig::BezierConfig(const std::vector<Vector2>& points) : BezierConfig(To
 
 std::optional<Vector3> BezierConfig::At(float t) {
     if (mPoints.empty()) return std::nullopt;
-    for (mLevel = mPoints; mLevel.size() > 1; mLevel.pop_back()) {
-        for (size_t i = 0; i + 1 < mLevel.size(); ++i) mLevel[i] = mLevel[i] * (1 - t) + mLevel[i + 1] * t;
+    for (mScratchPoints = mPoints; mScratchPoints.size() > 1; mScratchPoints.pop_back()) {
+        for (size_t i = 0; i + 1 < mScratchPoints.size(); ++i)
+            mScratchPoints[i] = mScratchPoints[i] * (1 - t) + mScratchPoints[i + 1] * t;
     }
-    return mLevel.front();
+    return mScratchPoints.front();
 }
 
 std::shared_ptr<CCBezier> CCBezier::Create(float duration, BezierConfig config) {

@@ -23,7 +23,7 @@ public:
 
 private:
     std::vector<Vector3> mPoints;
-    std::vector<Vector3> mLevel;
+    std::vector<Vector3> mScratchPoints;
 };
 
 /// Moves the target's world position along a curve.

@@ -15,7 +15,7 @@ constexpr Vector3 kHidingOffset{5000, 5000, 0};
 /// Map key that refers to an object. The hash stays the same after the object is destroyed.
 struct HiddenObjectKey {
     HiddenObjectKey(SceneObject& hidden) : object(&hidden), id(hidden.InstanceId()) {}
-    explicit HiddenObjectKey(int32_t gone) : id(gone) {}
+    explicit HiddenObjectKey(int32_t destroyedId) : id(destroyedId) {}
     bool operator==(const HiddenObjectKey& other) const { return id == other.id; }
     struct Hash {
         size_t operator()(const HiddenObjectKey& key) const noexcept { return key.id; }

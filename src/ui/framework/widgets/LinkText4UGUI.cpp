@@ -38,10 +38,10 @@ class ArtNumText final : public Text {
 
 std::string LinkText4UGUI::GetOutputText(std::string_view text) {
     constexpr std::string_view kOpen = "<a href=", kClose = "</a>";
-    std::string shown;
+    std::string output;
     int units = 0;
     const auto show = [&](std::string_view piece) {
-        shown += piece;
+        output += piece;
         return units += static_cast<int>(ToUtf16(piece).size());
     };
     m_HrefInfos.clear();
@@ -61,7 +61,7 @@ std::string LinkText4UGUI::GetOutputText(std::string_view text) {
         m_HrefInfos.push_back({first * 4, last * 4 - 1, std::string(text.substr(target, targetEnd - target))});
         text.remove_prefix(close + kClose.size());
     }
-    return shown.append(text);
+    return output.append(text);
 }
 
 void LinkText4UGUI::SetVerticesDirty() {

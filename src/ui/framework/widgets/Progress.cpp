@@ -19,13 +19,13 @@ public:
         Find("CurrentNum").Write(std::to_string(currentNum));
         Find("TotalNum").Write(totalNum);
     }
-    void IsShowNum(bool shown) const {
-        Find("CurrentNum").Show(shown);
-        Find("TotalNum").Show(shown);
+    void IsShowNum(bool visible) const {
+        Find("CurrentNum").Show(visible);
+        Find("TotalNum").Show(visible);
     }
     void SetSliderFgFillAmount(float percentage) const { SliderFg->SetFillAmount(percentage); }
     void SetSliderFgWidth(float width) const { SliderFgRectTF->SetSizeDelta({width, SliderFgRectTF->SizeDelta().y}); }
-    void IsShowHaveBoxImage(bool shown) const { BattleChest_HaveBox->Object().SetActive(shown); }
+    void IsShowHaveBoxImage(bool visible) const { BattleChest_HaveBox->Object().SetActive(visible); }
     /// Does nothing. Kept because existing scripts call it.
     void PlayProgressAnimation() const {}
     void SetIconBg(const std::string& path) const {
@@ -48,9 +48,9 @@ private:
             if (label) label->SetText(text);
             else if (proxy) proxy->SetText(text);
         }
-        void Show(bool shown) const {
-            if (label) label->Object().SetActive(shown);
-            else if (proxy) proxy->Object().SetActive(shown);
+        void Show(bool visible) const {
+            if (label) label->Object().SetActive(visible);
+            else if (proxy) proxy->Object().SetActive(visible);
         }
 
         Label* label = nullptr;

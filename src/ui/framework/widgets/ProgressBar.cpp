@@ -45,10 +45,10 @@ void ProgressBar::Fresh() {
     if (image->Type() != ImageType::Sliced) return image->SetFillAmount(mValue);
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
-    const float part = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
+    const float ratio = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
     // Inside a stencil mask, the image uses a copy of the material, so set the value in both.
     for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
-        material->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
+        material->SetFloat("fillAmount", sprite->UvRect().x + ratio * sprite->UvRect().width);
     }
 }
 

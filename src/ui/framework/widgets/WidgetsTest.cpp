@@ -27,13 +27,13 @@ protected:
     }
 
     SceneObject& Show(const std::string& members) {
-        if (const Transform* last = canvasPlace.Find("Thing")) last->Object().DestroyImmediate();
+        if (const Transform* last = canvasTransform.Find("Thing")) last->Object().DestroyImmediate();
         SceneObject& object = Make(R"({"name": "Thing", )" + members + "}");
         RunFrames(2);
         return object;
     }
 
-    Transform& canvasPlace = SceneObject::Find("Canvas")->GetTransform();
+    Transform& canvasTransform = SceneObject::Find("Canvas")->GetTransform();
 };
 
 TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
@@ -114,9 +114,9 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
         {"name": "year", "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "0", "Text": {}}, {"name": "-1", "Text": {}}]}])");
     EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "062019");
     EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf());
-    const auto drag = [&](const char* column, float way, int frames) {
+    const auto drag = [&](const char* column, float distance, int frames) {
         ASSERT_TRUE(ui.Press(column));
-        ui.Move({0, way}, frames);
+        ui.Move({0, distance}, frames);
         ui.Release();
     };
     drag("Canvas/Thing/month", -66, 11);
@@ -195,7 +195,7 @@ TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
              R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])")
              .GetComponent<GraphicAlphaController>();
     Text& label = At<Text>("Thing/Leaves");
-    label.GetTransform().SetParent(&canvasPlace);
+    label.GetTransform().SetParent(&canvasTransform);
     fader.SetAlpha(0.25f);
     RunFrames(1);
     EXPECT_EQ(At<Image>("Thing/Stays").DrawAlpha(), 0.25f);

@@ -27,17 +27,17 @@ ScriptValues LuaWindow::CallScript(const char* action, const ScriptValues& args)
 /// has ended.
 Routine LuaWindow::PlayAnimation(const char* action) {
     ScriptFunction endCheck;
-    const bool begun = Guard(action, [&] {
+    const bool hasStarted = Guard(action, [&] {
         const ScriptValues results = CallScript(action);
         if (results.size() < 2)
             throw Error("WindowOnAction must return a function that starts the animation, and one that checks its end");
         endCheck = results[1].To<ScriptFunction>();
         results[0].To<ScriptFunction>()();
     });
-    for (bool over = !begun; !over;) {
+    for (bool hasEnded = !hasStarted; !hasEnded;) {
         co_await NextFrame{};
-        over = true;
-        if (endCheck) Guard(action, [&] { over = endCheck.Call<bool>(); });
+        hasEnded = true;
+        if (endCheck) Guard(action, [&] { hasEnded = endCheck.Call<bool>(); });
     }
 }
 

@@ -48,9 +48,9 @@ void CreateCanvas(SceneObject& root, int64_t order) {
         if (sprite.Object().Tag() != "IgnoreSortingLayer") sprite.sortingOrder = static_cast<int32_t>(order);
     });
     ForEachBelow<Canvas>(root, [&order](Canvas& canvas) {
-        const auto* lift = canvas.GetComponent<CanvasSortLayerOffset>();
+        const auto* offset = canvas.GetComponent<CanvasSortLayerOffset>();
         canvas.SetOverrideSorting(true);
-        canvas.SetSortingOrder(static_cast<int32_t>(order++ + (lift ? lift->mOffset : 0)));
+        canvas.SetSortingOrder(static_cast<int32_t>(order++ + (offset ? offset->mOffset : 0)));
     });
 }
 
@@ -80,7 +80,7 @@ ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, c
 UIManager::UIManager() {
     // Free closed windows before their scene objects are destroyed; otherwise, pooled objects inside them would be
     // destroyed, too.
-    FrameLoop::Add(FrameStage::BeforeDestroy, Bind<&UIManager::FreeClosed>(this));
+    FrameLoop::Add(FrameStage::BeforeDestroy, Bind<&UIManager::FreeClosedWindows>(this));
 }
 
 UIManager::~UIManager() = default;
@@ -139,13 +139,13 @@ Window* UIManager::GetWindow(const std::string& wndName) const {
 Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues& args) {
     if (Window* known = GetWindow(wndName)) return known;
     const auto prof = _wndProfs.find(wndName);
-    std::unique_ptr<Window> made = prof == _wndProfs.end() ? nullptr : WindowClass::Make(prof->second.type);
-    if (!made) {
+    std::unique_ptr<Window> created = prof == _wndProfs.end() ? nullptr : WindowClass::Make(prof->second.type);
+    if (!created) {
         Debug::LogWarning("No window {0}: Profile/Window.xml has no row for it, or the row names an unknown class",
                           wndName);
         return nullptr;
     }
-    Window& window = *_lists.emplace_back(std::move(made));
+    Window& window = *_lists.emplace_back(std::move(created));
     window.wndProf = prof->second;
     const Root root = GetOrInstantiateRoot(window.wndProf);
     window._gameObject = root.object;
@@ -156,8 +156,8 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
 }
 
 UIManager::Root UIManager::GetOrInstantiateRoot(const WndProf& prof) {
-    auto kept = _uiPreloadPrefab.extract(prof.name);
-    return kept && kept.mapped().object ? std::move(kept.mapped()) : InstantiateWindow(prof);
+    auto preCreated = _uiPreloadPrefab.extract(prof.name);
+    return preCreated && preCreated.mapped().object ? std::move(preCreated.mapped()) : InstantiateWindow(prof);
 }
 
 UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
@@ -168,8 +168,8 @@ UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
     {
         // Delay `Awake` of the window's components until the window has its position and size.
         const Assembly assembly;
-        auto* maker = Manager::Get<IInstantiateManager>();
-        root = &(maker ? maker->Instantiate(*source) : source->Instantiate());
+        auto* instantiator = Manager::Get<IInstantiateManager>();
+        root = &(instantiator ? instantiator->Instantiate(*source) : source->Instantiate());
         root->GetTransform().SetParent(_root.Get(), false);
         root->SetName(prof.name);
         RectTransform::Require(*root);
@@ -270,15 +270,15 @@ void UIManager::OnDestroyWindow(Window& window) {
     std::erase(_showStack, &window);
     const auto listed = std::ranges::find(_lists, &window, &std::unique_ptr<Window>::get);
     if (listed == _lists.end()) return;
-    mClosed.push_back(std::move(*listed));
+    mClosedWindows.push_back(std::move(*listed));
     _lists.erase(listed);
     if (!_enableAutoGC || ++_curr_gc_count < _max_gc_count) return;
     _curr_gc_count = 0;
     CleanUnUsedUIMat();
 }
 
-void UIManager::FreeClosed() {
-    if (!mClosed.empty()) std::exchange(mClosed, {});
+void UIManager::FreeClosedWindows() {
+    if (!mClosedWindows.empty()) std::exchange(mClosedWindows, {});
 }
 
 void UIManager::RefreshWindow(const std::string& wndName) {

@@ -121,7 +121,7 @@ private:
     /// Returns the windows of a type that are on the stack, topmost first. The result is a copy, because windows can
     /// open and close other windows.
     std::vector<Window*> StackOfType(WindowType type) const;
-    void FreeClosed();
+    void FreeClosedWindows();
 
     void SetUpRoot();
     void SetUpVideo();
@@ -133,7 +133,7 @@ private:
     std::vector<Window*> _showStack;
     std::map<std::string, Root> _uiPreloadPrefab;
     /// Closed windows, kept until none of their functions can still be running.
-    std::vector<std::unique_ptr<Window>> mClosed;
+    std::vector<std::unique_ptr<Window>> mClosedWindows;
     int _curr_gc_count = 0;
     bool _enableAutoGC = true;
 

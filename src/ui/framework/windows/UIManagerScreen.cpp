@@ -72,10 +72,10 @@ float _getScaleByQuality() {
 }
 
 SceneObject& MakeUIRoot() {
-    const auto own = Resources::LoadTemplate("UIRoot");
-    SceneObject& root = (own ? own : ObjectTemplate::Parse(kBuiltInRoot, "UIRoot"))->Instantiate();
+    const auto customRoot = Resources::LoadTemplate("UIRoot");
+    SceneObject& root = (customRoot ? customRoot : ObjectTemplate::Parse(kBuiltInRoot, "UIRoot"))->Instantiate();
     root.SetName("UIRoot");
-    if (!own) root.GetComponentInChildren<Camera>()->cullingMask = 1u << root.Layer();
+    if (!customRoot) root.GetComponentInChildren<Camera>()->cullingMask = 1u << root.Layer();
     return root;
 }
 

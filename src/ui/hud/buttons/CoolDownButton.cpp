@@ -20,10 +20,10 @@ void CoolDownButton::StartCD(float totalTime) {
 
 void CoolDownButton::Update() {
     if (!m_IsCoolDowning) return;
-    const double rest = m_CoolDownTotalTime - (Time::RealtimeSinceStartup() - m_StartCDTime);
-    const int32_t left = ToInt(std::ceil(rest));
+    const double secondsLeft = m_CoolDownTotalTime - (Time::RealtimeSinceStartup() - m_StartCDTime);
+    const int32_t left = ToInt(std::ceil(secondsLeft));
     if (std::exchange(m_SkillCDValue, left) != left) _timeChangeCallBack(left);
-    _progressCallBack(HudUtil::Ratio(rest, m_CoolDownTotalTime));
+    _progressCallBack(HudUtil::Ratio(secondsLeft, m_CoolDownTotalTime));
     if (left > 0) return;
     m_IsCoolDowning = false;
     _endCallBack();

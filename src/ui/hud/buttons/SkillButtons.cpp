@@ -180,8 +180,8 @@ void SkillButtons::_onSkillEnd(SceneObject& pressed) {
     }
 
     const EntityRef entity = HudUtil::ControlledEntity();
-    const bool spent = timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || SkillSlot(*item).Uses() <= 0);
-    const bool mayUse = timer.HaveState(Holder) && !timer.HaveState(Lock) && MayUseSkills(entity.Get()) && !spent;
+    const bool isSpent = timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || SkillSlot(*item).Uses() <= 0);
+    const bool mayUse = timer.HaveState(Holder) && !timer.HaveState(Lock) && MayUseSkills(entity.Get()) && !isSpent;
     HudUtil::Show(m_View->CancelSkillButton, false);
     if (!mayUse || timer.aimingEntity != entity) return _restSkillBtnStage(*item);
     HudUtil::EndCharge(*entity);
@@ -206,9 +206,9 @@ void SkillButtons::onClickCancelSkill() {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) {
         CoolDownSkillButton& timer = *item.SkillCDBtn;
-        const bool spent =
+        const bool isSpent =
             timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
-        if (item.skillInfo->isPress || spent) return;
+        if (item.skillInfo->isPress || isSpent) return;
         _restSkillBtnStage(item);
     });
 }
@@ -230,12 +230,12 @@ void SkillButtons::_keyboardDoSkill(const EvtParam& event) {
 void SkillButtons::OnSkillChange() {
     for (const auto& item : m_View->SkillItems) {
         if (!item) continue;
-        const auto* old = item->IsActive() ? item->skillInfo : nullptr;
+        const auto* oldSkill = item->IsActive() ? item->skillInfo : nullptr;
         SkillSlot(*item).Refresh();
-        if (!old || old == item->skillInfo) continue;
+        if (!oldSkill || oldSkill == item->skillInfo) continue;
         // The button now has a different skill. Release the button, and stop aiming the old skill. Otherwise, the
         // player would be aiming the new skill without having pressed its button.
-        _restSkillBtnStage(*item->SkillCDBtn, *old);
+        _restSkillBtnStage(*item->SkillCDBtn, *oldSkill);
         // Keep the cancel symbol if the running skill has changed the weapon. This happens in vehicles, for example,
         // which the player leaves by pressing this button.
         if (item->ShowsCancel() && item->skillInfo && item->skillInfo->cancel_actionid != 0) continue;

@@ -39,7 +39,7 @@ private:
     bool LockIfSpent();
     void _drawSkillName();
     void _drawSkillLock();
-    void _drawSkillCDStart(float part);
+    void _drawSkillCDStart(float ratio);
     void _onSkillCDEnd();
 
     CoolDownSkillButton& Timer() const { return *mItem.SkillCDBtn; }

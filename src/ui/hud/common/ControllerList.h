@@ -27,8 +27,8 @@ public:
 
     void Show() const;
     void Update() const;
-    /// Calls `PlaceAllMarks` for all controllers, except those excluded from `kUpdate`.
-    void PlaceMarks() const;
+    /// Calls `UpdateMarkers` for all controllers, except those excluded from `kUpdate`.
+    void PlaceMarkers() const;
     void Hide() const;
     void Close() const;
 

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-void DynamicObjects::Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
+void DynamicObjects::Listen(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
     events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
                                                       const auto record = ReadEvent<LoadToDynamicEvent>(event);
                                                       const bool animate = animates && record.animation == 1;

@@ -12,7 +12,7 @@ class DynamicObjects : public Tracked {
 public:
     /// Starts listening for actions that show or hide objects below `holder`. If `animates` is false, no animations are
     /// played.
-    void Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates);
+    void Listen(Subscriptions& events, const Ref<Transform>& holder, bool animates);
 
     /// Shows the object at this path, loading it if necessary. If `animate` is true, plays its opening animation.
     void Show(const std::string& path, Transform* root, bool animate);

@@ -42,8 +42,8 @@ Label* HudText::GetLabel() const {
     return proxy ? proxy->GetDynamicText() : dynamic_cast<Label*>(mText.Get());
 }
 
-void HudText::Show(bool shown) const {
-    if (mText) UIGameObjectExt::GetGameObject(*mText).SetActive(shown);
+void HudText::Show(bool visible) const {
+    if (mText) UIGameObjectExt::GetGameObject(*mText).SetActive(visible);
 }
 
 }  // namespace Quillory

@@ -29,7 +29,7 @@ public:
         SetFormatted(format, std::array<FormatArgument, sizeof...(Arguments)>{FormatArgument(arguments)...});
     }
     std::string_view GetText() const;
-    void Show(bool shown) const;
+    void Show(bool visible) const;
     void SetColor(const Color& color) const;
     /// Returns the label that shows the text. Null if there is none, for example while the window is hidden.
     Label* GetLabel() const;

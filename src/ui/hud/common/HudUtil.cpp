@@ -19,7 +19,7 @@ std::string RankText(int64_t rank) {
     return Format(IngameText(rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3"), rank);
 }
 
-bool IsDue(double& last, double seconds) {
+bool ResetIfElapsed(double& last, double seconds) {
     const double now = Time::RealtimeSinceStartup();
     if (now - last <= seconds) return false;
     last = now;

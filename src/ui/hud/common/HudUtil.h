@@ -34,7 +34,7 @@ std::shared_ptr<Model> ModelAt(const ScriptValues& args, size_t index) {
 
 /// Returns whether more than `seconds` of real time have passed since `last`. If so, also sets `last` to the current
 /// time.
-bool IsDue(double& last, double seconds);
+bool ResetIfElapsed(double& last, double seconds);
 
 /// Returns the `valueInt` of a game config row, or `missing` if there is no such row.
 int32_t ConfigInt(std::string_view name, int32_t missing = 0);

@@ -26,7 +26,7 @@ void IngamePlayerInfoView::StartTimer(int32_t seconds) {
 }
 
 void IngamePlayerInfoView::Update() {
-    if (m_kReviveTime < 1 || !HudUtil::IsDue(m_kLastRecordTime, 1)) return;
+    if (m_kReviveTime < 1 || !HudUtil::ResetIfElapsed(m_kLastRecordTime, 1)) return;
     --m_kReviveTime;
     if (m_kDeathTimeTxt) m_kDeathTimeTxt->SetTextFormat("{0}", m_kReviveTime);
 }

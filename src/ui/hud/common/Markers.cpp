@@ -22,49 +22,53 @@ Vector2 ReferenceSize() {
 }
 
 std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point) {
-    const Vector3 seen = camera.WorldToViewportPoint(point);
-    if (seen.z < 0 || !seen.Finite()) return std::nullopt;
+    const Vector3 viewport = camera.WorldToViewportPoint(point);
+    if (viewport.z < 0 || !viewport.Finite()) return std::nullopt;
     const Vector2 size = ReferenceSize();
-    return Vector3{(seen.x - 0.5f) * size.x, (seen.y - 0.5f) * size.y, 0};
+    return Vector3{(viewport.x - 0.5f) * size.x, (viewport.y - 0.5f) * size.y, 0};
 }
 
 float MarkerHeight::GetHeight(float distance) const {
     return std::min(std::max(baseHeight + rate * distance, minHeight), maxHeight);
 }
 
-Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
-                            const MarkerHeight& height, float shift) {
+Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
+                            const Vector3& visiblePosition, const MarkerHeight& height, float shift) {
     constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
     const Rect safe = Screen::SafeArea();
     const auto width = static_cast<float>(Screen::Width());
     const float left = leftPositionOffset + safe.x / width, right = rightPositionOffset - (1 - safe.XMax() / width);
-    const int32_t high = BattleValues().OriginalResolutionHeight;
+    const int32_t hudHeight = BattleValues().OriginalResolutionHeight;
     Vector3 direction = position - camera.GetTransform().Position();
     direction.y = 0;
     const float ahead = Dot(forward.Normalized(), direction.Normalized());
     if (ahead < 0) {
-        const auto wide = static_cast<float>(Screen::Width() * high / Screen::Height());
-        const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * wide * 0.5f;
-        return {std::clamp(Cross(forward, direction).y < 0 ? -x : x, (left - 0.5f) * wide, (right - 0.5f) * wide),
-                (leftPositionOffset - 0.5f) * high, 0};
+        const auto hudWidth = static_cast<float>(Screen::Width() * hudHeight / Screen::Height());
+        const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
+        return {
+            std::clamp(Cross(forward, direction).y < 0 ? -x : x, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth),
+            (leftPositionOffset - 0.5f) * hudHeight, 0};
     }
-    const Vector3 seen = camera.WorldToViewportPoint(shown + Vector3::Up() * height.GetHeight(direction.Length()));
-    const float x = std::clamp(Clamp01(seen.x), left, right);
-    const float y = std::clamp(Clamp01(seen.y), leftPositionOffset, rightPositionOffset);
-    return {(shift + x - 0.5f) * high * Screen::Width() / Screen::Height(), (y - 0.5f) * high, 0};
+    const Vector3 viewport =
+        camera.WorldToViewportPoint(visiblePosition + Vector3::Up() * height.GetHeight(direction.Length()));
+    const float x = std::clamp(Clamp01(viewport.x), left, right);
+    const float y = std::clamp(Clamp01(viewport.y), leftPositionOffset, rightPositionOffset);
+    return {(shift + x - 0.5f) * hudHeight * Screen::Width() / Screen::Height(), (y - 0.5f) * hudHeight, 0};
 }
 
 Vector3 PlayerMarkerPosition(const GameEntity* other, const MarkerHeight& height) {
     const GameEntity* player = LocalPlayer();
     const Camera* camera = MainCamera();
     if (!SharedWithScripts().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;
-    const auto* own = player->GetComponent<TransformComponent>();
-    const auto* place = other->GetComponent<TransformComponent>();
+    const auto* playerTransform = player->GetComponent<TransformComponent>();
+    const auto* transform = other->GetComponent<TransformComponent>();
     const auto* model = other->GetComponent<RenderTransformComponent>();
-    if (!own || !place || !model || !other->GetComponent<StateComponent>() || !player->GetComponent<StateComponent>())
+    if (!playerTransform || !transform || !model || !other->GetComponent<StateComponent>() ||
+        !player->GetComponent<StateComponent>())
         return AssetPool::OutScreenPosition;
     if (other == player || IsDead(*other) || IsDead(*player)) return AssetPool::OutScreenPosition;
-    return ActorMarkerPosition(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
+    return ActorMarkerPosition(*camera, playerTransform->GetForward(), transform->GetPosition(), model->GetPosition(),
+                               height);
 }
 
 float GetAngle(Vector3 forward, Vector3 direction) {
@@ -74,10 +78,10 @@ float GetAngle(Vector3 forward, Vector3 direction) {
 }
 
 std::optional<float> AngleTo(const GameEntity* other) {
-    const auto* own = GetPlayerComponent<TransformComponent>();
-    const auto* place = other ? other->GetComponent<TransformComponent>() : nullptr;
-    if (!own || !place || !place->GetRoot()) return std::nullopt;
-    return GetAngle(own->GetForward(), place->GetPosition() - own->GetPosition());
+    const auto* playerTransform = GetPlayerComponent<TransformComponent>();
+    const auto* transform = other ? other->GetComponent<TransformComponent>() : nullptr;
+    if (!playerTransform || !transform || !transform->GetRoot()) return std::nullopt;
+    return GetAngle(playerTransform->GetForward(), transform->GetPosition() - playerTransform->GetPosition());
 }
 
 }  // namespace HudUtil

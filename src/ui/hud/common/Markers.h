@@ -34,10 +34,10 @@ MarkerHeight MarkerHeightOf(const View& view) {
 
 /// Returns the HUD position for a marker over an actor. The marker is always inside the screen's safe area; if the
 /// actor is behind the player, it is at the bottom edge. `forward` is the player's facing direction. `position` is the
-/// actor's simulated position, `shown` the position of its visible model. `shift` moves the marker to the right, in
-/// screen widths.
-Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
-                            const MarkerHeight& height, float shift = 0);
+/// actor's simulated position, `visiblePosition` the position of its visible model. `shift` moves the marker to the
+/// right, in screen widths.
+Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
+                            const Vector3& visiblePosition, const MarkerHeight& height, float shift = 0);
 
 /// Returns the HUD position for a marker over another player. The position is off the screen during the opening
 /// sequence, and while either player is missing or dead.

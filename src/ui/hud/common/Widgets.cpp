@@ -10,20 +10,20 @@
 
 namespace Quillory::HudUtil {
 
-void ShowChild(const SceneObject* parent, std::string_view path, bool shown) {
-    if (SceneObject* child = Find(parent, path)) child->SetActive(shown);
+void ShowChild(const SceneObject* parent, std::string_view path, bool visible) {
+    if (SceneObject* child = Find(parent, path)) child->SetActive(visible);
 }
 
 void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count) {
     for (int64_t i = 0; i < std::ssize(objects); ++i) Show(objects[i], i < count);
 }
 
-void ShowByMoving(const Ref<SceneObject>& object, bool shown) {
-    if (object) SetActiveByLocal(*object, shown);
+void ShowByMoving(const Ref<SceneObject>& object, bool visible) {
+    if (object) SetActiveByLocal(*object, visible);
 }
 
-void ShowAtOrigin(Transform* marker, bool shown) {
-    const Vector3 position = shown ? Vector3() : AssetPool::OutScreenPosition;
+void ShowAtOrigin(Transform* marker, bool visible) {
+    const Vector3 position = visible ? Vector3() : AssetPool::OutScreenPosition;
     if (marker && marker->LocalPosition() != position) marker->SetLocalPosition(position);
 }
 
@@ -36,12 +36,12 @@ void Fade(Graphic& graphic, float alpha) {
     else graphic.SetDrawAlpha(alpha);
 }
 
-void Fill(const Ref<Image>& image, float part) {
-    if (image) image->SetFillAmount(part);
+void Fill(const Ref<Image>& image, float ratio) {
+    if (image) image->SetFillAmount(ratio);
 }
 
-void SetState(const Ref<TagStateOperation>& looks, int state) {
-    if (looks) looks->SetState(state);
+void SetState(const Ref<TagStateOperation>& states, int state) {
+    if (states) states->SetState(state);
 }
 
 void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file) {

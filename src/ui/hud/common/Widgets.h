@@ -29,35 +29,35 @@ T* Find(const SceneObject* parent, std::string_view path) {
 // moves it to a fixed position off the screen. They don't undo each other, so always use the same one for an element.
 
 /// Activates or deactivates an object.
-inline void Show(const Ref<SceneObject>& object, bool shown) {
-    if (object) object->SetActive(shown);
+inline void Show(const Ref<SceneObject>& object, bool visible) {
+    if (object) object->SetActive(visible);
 }
 /// Activates or deactivates the object to which a component or transform belongs.
 template <class T>
-void Show(const Ref<T>& part, bool shown) {
-    if (part) part->Object().SetActive(shown);
+void Show(const Ref<T>& component, bool visible) {
+    if (component) component->Object().SetActive(visible);
 }
 /// Activates or deactivates the object at `path` below `parent`.
-void ShowChild(const SceneObject* parent, std::string_view path, bool shown);
+void ShowChild(const SceneObject* parent, std::string_view path, bool visible);
 /// Shows the first `count` objects and hides the others.
 void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
 
 /// Moves an object out of view, or back. The object stays active.
-void ShowByMoving(const Ref<SceneObject>& object, bool shown);
+void ShowByMoving(const Ref<SceneObject>& object, bool visible);
 
 /// Shows a marker by moving it to its parent's origin, or hides it by moving it far off the screen.
-void ShowAtOrigin(Transform* marker, bool shown);
+void ShowAtOrigin(Transform* marker, bool visible);
 
 /// Sets the opacity of the object's canvas group, if it has one.
 void SetAlpha(SceneObject* object, float alpha);
 /// Sets a graphic's opacity. If the graphic is on a canvas, its mesh isn't rebuilt.
 void Fade(Graphic& graphic, float alpha);
-void Fill(const Ref<Image>& image, float part);
-void SetState(const Ref<TagStateOperation>& looks, int state);
+void Fill(const Ref<Image>& image, float ratio);
+void SetState(const Ref<TagStateOperation>& states, int state);
 /// Applies a colour from a table row, with components from 0 to 255. Does nothing if the row contains no colour.
 template <class Parts>
-void Tint(Graphic* graphic, const Parts& parts) {
-    if (graphic && parts) graphic->SetColor(Color{parts->x / 255.0f, parts->y / 255.0f, parts->z / 255.0f, 1});
+void Tint(Graphic* graphic, const Parts& rgb) {
+    if (graphic && rgb) graphic->SetColor(Color{rgb->x / 255.0f, rgb->y / 255.0f, rgb->z / 255.0f, 1});
 }
 
 inline void Write(const Ref<Label>& label, std::string_view text) {

@@ -15,7 +15,7 @@ void PingAndFpsDisplay::Attach() {
 }
 
 void PingAndFpsDisplay::refreshPing(const EvtParam& event) {
-    if (!HudUtil::IsDue(m_kLastPingRecordTime, 1)) return;
+    if (!HudUtil::ResetIfElapsed(m_kLastPingRecordTime, 1)) return;
     const IngameBaseView& view = *m_View;
     const int32_t ping = event.iParam;
     if (view.m_kPingText) view.m_kPingText->SetTextFormat("Ping:{0}", ping);
@@ -24,7 +24,7 @@ void PingAndFpsDisplay::refreshPing(const EvtParam& event) {
 }
 
 void PingAndFpsDisplay::refreshFPS() {
-    if (HudUtil::IsDue(m_kLastFPSRecordTime, 1) && m_View->m_kFPSText)
+    if (HudUtil::ResetIfElapsed(m_kLastFPSRecordTime, 1) && m_View->m_kFPSText)
         m_View->m_kFPSText->SetTextFormat("FPS:{0}", FPS::Value());
 }
 

@@ -41,9 +41,9 @@ void GuideController::_onEventHandler(const Event& event) {
 
 void GuideController::OnGuideTrigger(int32_t step) {
     if (step == curActive) return Debug::LogError("guide == curActive");
-    const int32_t ended = std::exchange(curActive, step);
-    if (ended != kNoStep) SaveGuidePass(ended);
-    RaiseEvent(SwitchIngameGuideStepEvent{.ended = ended, .begun = step});
+    const int32_t previousStep = std::exchange(curActive, step);
+    if (previousStep != kNoStep) SaveGuidePass(previousStep);
+    RaiseEvent(SwitchIngameGuideStepEvent{.previousStep = previousStep, .newStep = step});
 }
 
 void RequestGuideStep(int32_t step) {

@@ -17,7 +17,7 @@ namespace {
 
 /// A condition met by any event of type `Watched`. Derived classes may also check the event's values.
 template <EventDefine Watched>
-class ListenTo : public GuideListen {
+class EventListen : public GuideListen {
 public:
     using GuideListen::GuideListen;
 
@@ -26,36 +26,36 @@ private:
     bool OnEventTrigger(const EvtParam&) const override { return true; }
 };
 
-using VelocityInfoListen = ListenTo<Quillory_ECS_GamePlay_Moving>;
-using GameFinishListen = ListenTo<Quillory_ECS_UI_GuideStepGameOver>;
+using VelocityInfoListen = EventListen<Quillory_ECS_GamePlay_Moving>;
+using GameFinishListen = EventListen<Quillory_ECS_UI_GuideStepGameOver>;
 
-struct CodeTriggerListen final : ListenTo<Quillory_ECS_UI_TrrigerGuideStep> {
-    using ListenTo::ListenTo;
+struct CodeTriggerListen final : EventListen<Quillory_ECS_UI_TrrigerGuideStep> {
+    using EventListen::EventListen;
     bool OnEventTrigger(const EvtParam& param) const override { return param.iParam == guideInfo.tblId; }
 };
 
-struct KillInfoListen final : ListenTo<Quillory_ECS_UI_BattleInfoNotify> {
-    using ListenTo::ListenTo;
+struct KillInfoListen final : EventListen<Quillory_ECS_UI_BattleInfoNotify> {
+    using EventListen::EventListen;
     bool OnEventTrigger(const EvtParam& param) const override {
         return ReadEvent<BattleInfoNotifyEvent>(param).kills >= guideInfo.num;
     }
 };
 
-struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {
-    using ListenTo::ListenTo;
+struct DoSkillInfoListen final : EventListen<Quillory_ECS_UI_GuideDoSkill> {
+    using EventListen::EventListen;
     bool OnEventTrigger(const EvtParam& param) const override { return param.iParam == guideInfo.num; }
 };
 
-struct LocalPlayerScoreListen final : ListenTo<Quillory_ECS_UI_DropEntityInfo> {
-    using ListenTo::ListenTo;
+struct LocalPlayerScoreListen final : EventListen<Quillory_ECS_UI_DropEntityInfo> {
+    using EventListen::EventListen;
     bool OnEventTrigger(const EvtParam& param) const override {
         const auto event = ReadEvent<DropEntityInfoEvent>(param);
         return event.actor && event.actor->isLocalPlayer() && event.count >= guideInfo.num;
     }
 };
 
-struct EntityDestoryListen final : ListenTo<Quillory_ECS_UI_EntityDestory> {
-    using ListenTo::ListenTo;
+struct EntityDestoryListen final : EventListen<Quillory_ECS_UI_EntityDestory> {
+    using EventListen::EventListen;
     bool OnEventTrigger(const EvtParam& param) const override {
         const ActorDataComponent* data = param.eParam ? param.eParam->actorDataComponent() : nullptr;
         return data && data->profileData && data->profileData->tblId == guideInfo.numType_child;

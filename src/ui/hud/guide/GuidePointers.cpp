@@ -47,11 +47,11 @@ private:
         Vector3 dir = target - player.Position();
         dir.y = 0;
         const Vector3 forward = player.Forward();
-        const bool shown = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, dir) >= 0 &&
-                           Quillory::Angle(forward, dir) > Angle;
+        const bool isVisible = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, dir) >= 0 &&
+                               Quillory::Angle(forward, dir) > Angle;
         const bool isRight = Cross(forward, dir).y > 0;
-        HudUtil::Show(left, shown && !isRight);
-        HudUtil::Show(right, shown && isRight);
+        HudUtil::Show(left, isVisible && !isRight);
+        HudUtil::Show(right, isVisible && isRight);
     }
 
     std::string TargetName;

@@ -34,8 +34,8 @@ uint32_t Speak(int32_t clipId) {
     return audio && clipId != kNoClip ? audio->Play2DVoiceByClipID(clipId) : 0;
 }
 
-void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool shown) {
-    for (const Ref<SceneObject>& object : objects) HudUtil::Show(object, shown);
+void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool visible) {
+    for (const Ref<SceneObject>& object : objects) HudUtil::Show(object, visible);
 }
 
 }  // namespace
@@ -51,11 +51,11 @@ private:
 
     void _onEventHandler(const Event& event) {
         const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
-        if (record.ended == guideId) {
+        if (record.previousStep == guideId) {
             isActive = false;
             ShowAll(DeactivegameObjects, false);
         }
-        if (record.begun != guideId) return;
+        if (record.newStep != guideId) return;
         isActive = true;
         ScheduleOnce(Bind<&IngameGuideTrigger::OnStartTrigger>(this), static_cast<float>(delayTime) / 1000);
     }
@@ -106,11 +106,11 @@ private:
     void _onEventHandler(const Event& event) {
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
             const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
-            if (record.ended == guideId) {
+            if (record.previousStep == guideId) {
                 isActive = false;
                 Stop();
             }
-            if (record.begun != guideId) return;
+            if (record.newStep != guideId) return;
             isActive = true;
         }
         ScheduleOnce(Bind<&IngameGuidePlayTimeLine::OnStartTrigger>(this), delayTime);
@@ -160,7 +160,7 @@ private:
     void Awake() override { mEvents.Listen<&GuideTriggerSummon::_onEventHandler>(this); }
 
     void _onEventHandler(const SwitchIngameGuideStepEvent& record) {
-        if (record.begun != guideID) return;
+        if (record.newStep != guideID) return;
         ScheduleOnce(Bind<&GuideTriggerSummon::Summon>(this), static_cast<float>(delayTime) / 1000);
     }
 
@@ -168,8 +168,8 @@ private:
         Speak(clipId);
         const GameEntity* player = LocalPlayer();
         if (!player) return RequestGuideStep(guideID + 1);
-        const Transform& place = transforms ? *transforms : GetTransform();
-        ActionMessages::SendSummon(TriggerAction, *player, place.Position(), place.EulerAngles());
+        const Transform& target = transforms ? *transforms : GetTransform();
+        ActionMessages::SendSummon(TriggerAction, *player, target.Position(), target.EulerAngles());
     }
 
     /// Delay after the start of the step, in milliseconds.

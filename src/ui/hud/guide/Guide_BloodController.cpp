@@ -43,11 +43,11 @@ class Guide_BloodController final : public GuideControllerBase {
         HudUtil::ShowByMoving(m_View->Blood, level != 0);
         int layerLevel = 0;
         for (Animation* layer : {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()}) {
-            const bool shown = ++layerLevel == level;
+            const bool isVisible = ++layerLevel == level;
             if (!layer) continue;
-            if (!shown) layer->Stop();
-            if (shown && !layer->IsPlaying()) layer->Play();
-            HudUtil::ShowByMoving(&layer->Object(), shown);
+            if (!isVisible) layer->Stop();
+            if (isVisible && !layer->IsPlaying()) layer->Play();
+            HudUtil::ShowByMoving(&layer->Object(), isVisible);
         }
     }
 

@@ -52,15 +52,15 @@ class Guide_DirTipsController final : public GuideControllerBase {
         GuideControllerBase::OnDestroy();
     }
 
-    void PlaceMarks() override {
+    void PlaceMarkers() override {
         const auto* tips = tipsObject.GetComponent<GuideDirTips>();
         if (!tips) return;
         BattleCondition(tips->ActorsID);
         for (int slot = 0; slot < std::ssize(positions); ++slot) {
             Transform* pointer = HudUtil::At(tips->directionObject, slot).Get();
             if (pointer && positions[slot]) {
-                DirectionTips::Turn(*pointer, HudUtil::At(tips->directionIcon, slot).Get(),
-                                    *positions[slot] + Vector3::Up());
+                DirectionTips::PointAt(*pointer, HudUtil::At(tips->directionIcon, slot).Get(),
+                                       *positions[slot] + Vector3::Up());
             } else {
                 HudUtil::ShowAtOrigin(pointer, false);
             }
@@ -72,12 +72,12 @@ class Guide_DirTipsController final : public GuideControllerBase {
         positions.assign(rows.size(), std::nullopt);
         for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {
             const ActorDataComponent* actor = entity.actorDataComponent();
-            const TransformComponent* place = entity.transformComponent();
-            if (!actor || !place || !place->GetRoot() || !entity.HasComponent<StateComponent>()) continue;
+            const TransformComponent* transform = entity.transformComponent();
+            if (!actor || !transform || !transform->GetRoot() || !entity.HasComponent<StateComponent>()) continue;
             if (entity.isLocalPlayer() || IsDead(entity)) continue;
             for (size_t slot = 0; slot < rows.size(); ++slot) {
                 if (positions[slot] || rows[slot] != actor->actorTblId) continue;
-                positions[slot] = place->GetPosition();
+                positions[slot] = transform->GetPosition();
                 break;
             }
         }

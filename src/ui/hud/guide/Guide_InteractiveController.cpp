@@ -71,8 +71,8 @@ bool IsControllable() {
 /// Returns the player's melee weapon; null if the player holds a different weapon.
 WeaponMeleeComponent* HeldMelee() {
     const auto* loadout = GetPlayerComponent<InitialWeaponComponent>();
-    const bool holds = loadout && loadout->weaponInfosData && loadout->weaponInfosData->type == EWeaponType_Melee;
-    return holds ? GetPlayerComponent<WeaponMeleeComponent>() : nullptr;
+    const bool isMelee = loadout && loadout->weaponInfosData && loadout->weaponInfosData->type == EWeaponType_Melee;
+    return isMelee ? GetPlayerComponent<WeaponMeleeComponent>() : nullptr;
 }
 
 bool MayUseSkills() {

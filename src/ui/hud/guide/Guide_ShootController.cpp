@@ -13,12 +13,12 @@ class Guide_ShootController final : public GuideControllerBase {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
         if (!panel) return;
         mPersistentWidgets.Clear();
-        Follow(panel->autoShootToggle, panel->autoShootTag);
-        Follow(panel->manualShootToggle, panel->manualShootTag);
+        LinkToggleToTag(panel->autoShootToggle, panel->autoShootTag);
+        LinkToggleToTag(panel->manualShootToggle, panel->manualShootTag);
         mPersistentWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
     }
 
-    void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
+    void LinkToggleToTag(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
         if (toggle)
             mPersistentWidgets.Add(*toggle, toggle->onValueChanged,
                                    {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});

@@ -13,10 +13,10 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/FightWindow.h"
-#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/guide/Guide_InteractiveController.h"
@@ -73,7 +73,7 @@ void IngameGuideWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameGuideWindow::Attach(const ScriptValues&) {
-    mEffects.Follow(mEvents, m_View->fullEffectRoot, false);
+    mDynamicObjects.Listen(mEvents, m_View->fullEffectRoot, false);
     for (const EventDefine event :
          {Quillory_ECS_UI_Player_GameOver, Quillory_ECS_UI_UIChangeByAction, Quillory_ECS_UI_HpChange,
           Quillory_ECS_UI_OnTouchStart, Quillory_ECS_UI_OnTouchUp, Quillory_ECS_UI_PlayerContinuousKilling,
@@ -104,7 +104,7 @@ void IngameGuideWindow::OnHide() {
 }
 
 void IngameGuideWindow::OnCloseView() {
-    mEffects.Clear();
+    mDynamicObjects.Clear();
     HostWindow::OnCloseView();
 }
 

@@ -38,7 +38,7 @@ private:
     Ref<Guide_InteractiveController> m_InteractiveController;
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
-    DynamicObjects mEffects;
+    DynamicObjects mDynamicObjects;
     std::shared_ptr<Schedule> m_schedule;
     bool m_bPlayBGM = false;
     float totalReloadTime = 0, leftReloadTime = 0;

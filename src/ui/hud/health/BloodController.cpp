@@ -9,7 +9,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/health/DivideLines.h"
 

@@ -29,7 +29,7 @@ void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animati
     animation->Play();
 }
 
-void FloatingNumber::Count(float steps, int32_t start, int32_t stop, int32_t last) {
+void FloatingNumber::Advance(float steps, int32_t start, int32_t stop, int32_t last) {
     currentFrameCount += steps;
     if (currentFrameCount > static_cast<float>(last)) {
         Stop();
@@ -61,8 +61,8 @@ void DamageNumText::Show(std::string_view str, bool head) {
 void DamageNumText::Update() {
     const float frames = Time::DeltaTime() / TimeManager::kReferenceFrame;
     const int32_t last = stopHeadAlphaChangeFrameCount;
-    if (isHead) Count(frames, startHeadAlphaChangeFrameCount, last, last);
-    else Count(frames, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
+    if (isHead) Advance(frames, startHeadAlphaChangeFrameCount, last, last);
+    else Advance(frames, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
 }
 
 Color32 DamageNumTextPVE::ColorOf(int32_t level) {
@@ -87,7 +87,7 @@ void DamageNumTextPVE::ShowTextWorldSpace(std::string_view str, int32_t level, f
 }
 
 void DamageNumTextPVE::FixedUpdate() {
-    Count(1, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
+    Advance(1, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
 }
 
 void DamageNumTextPVE::FaceCamera() {

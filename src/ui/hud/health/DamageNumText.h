@@ -21,7 +21,7 @@ protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
     /// Advances the animation of the number by `steps`. The number fades out between the steps `start` and `stop`, and
     /// is removed after step `last`.
-    void Count(float steps, int32_t start, int32_t stop, int32_t last);
+    void Advance(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
 

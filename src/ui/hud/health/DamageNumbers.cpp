@@ -20,11 +20,11 @@ Vector3 DamageNumbers::NextOffset() {
 }
 
 template <class Number>
-Number* DamageNumbers::TakeFromPool(const char* path, Transform* parent, const Vector3& place) {
+Number* DamageNumbers::TakeFromPool(const char* path, Transform* parent, const Vector3& position) {
     PooledUIObject piece(path, parent);
     auto* number = piece.GetComponent<Number>();
     if (!number) return nullptr;
-    piece->GetTransform().SetLocalPosition(place);
+    piece->GetTransform().SetLocalPosition(position);
     number->onFaded = Bind<&DamageNumbers::ReturnToPool>(this);
     mLive.push_back(std::move(piece));
     return number;
@@ -63,13 +63,13 @@ void DamageNumbers::DamageTipsPVE(Transform* root, int32_t damage, int32_t level
 
 void DamageNumbers::ShowOver(GameEntity& target, int32_t damage, int32_t level) {
     constexpr float kUnitsPerMetre = 180;
-    auto* shell = target.GetComponent<RenderTransformComponent>();
-    if (!shell || !target.HasComponent<TransformComponent>()) return;
-    const Transform* place = shell->GetDamageTipsRoot();
-    if (!place) return Debug::LogWarning("ActorView DamageTipsRoot is null!!!");
-    auto* number = TakeFromPool<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, place->Position());
+    auto* visual = target.GetComponent<RenderTransformComponent>();
+    if (!visual || !target.HasComponent<TransformComponent>()) return;
+    const Transform* anchor = visual->GetDamageTipsRoot();
+    if (!anchor) return Debug::LogWarning("ActorView DamageTipsRoot is null!!!");
+    auto* number = TakeFromPool<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, anchor->Position());
     if (!number) return;
-    number->GetTransform().SetRotation(place->Rotation());
+    number->GetTransform().SetRotation(anchor->Rotation());
     number->ShowTextWorldSpace(SpritesOf(damage, level), level, kUnitsPerMetre);
 }
 

@@ -32,7 +32,7 @@ private:
     Vector3 NextOffset();
     /// Takes a damage number from its pool. Returns null if the template or its component is missing.
     template <class Number>
-    Number* TakeFromPool(const char* path, Transform* parent, const Vector3& place);
+    Number* TakeFromPool(const char* path, Transform* parent, const Vector3& position);
     void ReturnToPool(FloatingNumber& number);
     const std::string& SpritesOf(int32_t damage, int32_t level);
 

@@ -146,8 +146,8 @@ void BattleVoiceController::AddAllInfoToDc() {
 
 VoicePlayerData* BattleVoiceController::GetVoiceData(int32_t playerId) {
     if (playerId == 0 || playerId == localPlayerId || !m_View) return nullptr;
-    const auto [place, isNew] = roomPlayerDic.try_emplace(playerId);
-    VoicePlayerData& member = place->second;
+    const auto [entry, isNew] = roomPlayerDic.try_emplace(playerId);
+    VoicePlayerData& member = entry->second;
     member.playerId = playerId;
     if (isNew) member.voiceItemView = {voiceItemUIPath, m_View->Grid_VoiceItem.Get()};
     return &member;

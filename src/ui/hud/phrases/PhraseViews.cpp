@@ -27,8 +27,8 @@ namespace {
 constexpr int32_t kDefencePhrase = 1, kAttackPhrase = 2;
 
 Vector3 FeetOf(const GameEntity& entity) {
-    const auto* place = entity.GetComponent<TransformComponent>();
-    return place ? place->GetPosition() : Vector3();
+    const auto* transform = entity.GetComponent<TransformComponent>();
+    return transform ? transform->GetPosition() : Vector3();
 }
 
 Vector3 GetAimingPosition(const GameEntity& player) {

@@ -20,17 +20,17 @@ namespace {
 bool DrawBuff(BuffItemView& item, const BuffData& buff) {
     const auto* row = Tables().GetBuffInfosDataByID(buff.buffId);
     const auto start = static_cast<double>(buff.startTime);
-    const float spent = HudUtil::Ratio(double(TimeManager::GetServerTime()) - start, double(buff.endTime) - start);
-    if (!row || !row->showBuff || spent > 1) return false;
+    const float progress = HudUtil::Ratio(double(TimeManager::GetServerTime()) - start, double(buff.endTime) - start);
+    if (!row || !row->showBuff || progress > 1) return false;
     if (item.setBuffId(buff.buffId)) SetImage(item.m_kBuffIcon.Get(), row->buffIcon);
-    HudUtil::Fill(item.m_kMask, spent);
+    HudUtil::Fill(item.m_kMask, progress);
     return true;
 }
 
 }  // namespace
 
 void BuffController::Tick() {
-    if (HudUtil::IsDue(m_kLastUpdateTime, m_kUpdateIterval)) refreshBuffGroupView();
+    if (HudUtil::ResetIfElapsed(m_kLastUpdateTime, m_kUpdateIterval)) refreshBuffGroupView();
 }
 
 void BuffController::refreshBuffGroupView() {
@@ -38,9 +38,9 @@ void BuffController::refreshBuffGroupView() {
     for (size_t i = 0; i < m_View->m_kBuffItemList.size(); ++i) {
         const auto& item = m_View->m_kBuffItemList[i];
         if (!item) continue;
-        const bool shown = buffs && i < buffs->GetBuffList().size() && DrawBuff(*item, buffs->GetBuffList()[i]);
-        if (!shown) HudUtil::Show(item->m_kBuffPopup, false);
-        HudUtil::Show(item, shown);
+        const bool isVisible = buffs && i < buffs->GetBuffList().size() && DrawBuff(*item, buffs->GetBuffList()[i]);
+        if (!isVisible) HudUtil::Show(item->m_kBuffPopup, false);
+        HudUtil::Show(item, isVisible);
     }
 }
 
@@ -60,7 +60,7 @@ void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& event)
 }
 
 void CowBattleBuffController::Tick() {
-    if (buff.empty() || !HudUtil::IsDue(lastTime, m_View->buffTipsDeltaTime)) return;
+    if (buff.empty() || !HudUtil::ResetIfElapsed(lastTime, m_View->buffTipsDeltaTime)) return;
     ShowTips(buff.front());
     buff.pop_front();
 }

@@ -20,7 +20,7 @@ private:
     };
 
     void Attach() override;
-    void PlaceMarks() override;
+    void PlaceMarkers() override;
 
     void HandleLcokTarget(const LockTargetChangeEvent& event);
     std::optional<size_t> getEmptyLockTip();

@@ -29,7 +29,7 @@ public:
     /// Points the arrow at a position. Hides the arrow if the position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
     /// Points `pointer` at a position, and keeps `icon` upright. Hides `pointer` if the position is on the screen.
-    static void Turn(Transform& pointer, Image* icon, const Vector3& position);
+    static void PointAt(Transform& pointer, Image* icon, const Vector3& position);
 
 private:
     /// Returns the arrow's angle in degrees for a position in front of the player.
@@ -46,7 +46,7 @@ private:
     static constexpr double kDropSeconds = 10.5;
 
     void SetUp() override;
-    void PlaceMarks() override;
+    void PlaceMarkers() override;
     void InitData();
     void GetFootBallData();
 

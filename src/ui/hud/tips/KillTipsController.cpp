@@ -10,7 +10,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -72,8 +72,9 @@ void KillTipsController::_InitKillTips(const Info& info) {
 }
 
 void KillTipsController::DrawStreak(int32_t count) {
-    const auto draw = [this](int place, int32_t digit) {
-        SetImage(HudUtil::At(m_View->KillNumIcons, place).Get(), Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
+    const auto draw = [this](int position, int32_t digit) {
+        SetImage(HudUtil::At(m_View->KillNumIcons, position).Get(),
+                 Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
     };
     HudUtil::Show(HudUtil::At(m_View->KillNumIcons, 1), count >= 10);
     draw(0, count >= 10 ? count / 10 : count);

@@ -16,9 +16,9 @@ std::vector<Vector3> PositionsOf(const std::vector<Ref<SceneObject>>& parts) {
     return positions;
 }
 
-void ShowParts(const std::vector<Ref<SceneObject>>& parts, const std::vector<Vector3>& positions, bool shown) {
+void ShowParts(const std::vector<Ref<SceneObject>>& parts, const std::vector<Vector3>& positions, bool visible) {
     for (size_t i = 0; i < std::min(parts.size(), positions.size()); ++i) {
-        if (parts[i]) parts[i]->GetTransform().SetLocalPosition(shown ? positions[i] : AssetPool::OutScreenPosition);
+        if (parts[i]) parts[i]->GetTransform().SetLocalPosition(visible ? positions[i] : AssetPool::OutScreenPosition);
     }
 }
 

@@ -86,16 +86,16 @@ void CoolDownSkillButton::Update() {
     const float from = reports[_indexValue];
     float& to = reports[_indexValue + 1];
     if (lerpValue == from && lerpValue != to) lerpStartTime = Time::Now();
-    float part = static_cast<float>(Time::Now() - lerpStartTime) / lerpCostTime;
-    if (part == 0) part = 0.0001f;
-    lerpValue = Lerp(from, to, part);
+    float progress = static_cast<float>(Time::Now() - lerpStartTime) / lerpCostTime;
+    if (progress == 0) progress = 0.0001f;
+    lerpValue = Lerp(from, to, progress);
 
-    const bool overdue = part > kOverdue;
+    const bool overdue = progress > kOverdue;
     if (overdue && std::ssize(reports) == _indexValue + 3) {
         to = lerpValue;
     } else if (overdue) {
         const int32_t rate = _recoverValueTime > 0 ? _totalEnergyValue / _recoverValueTime : 0;
-        lerpValue = to + (part - kOverdue) * static_cast<float>(rate);
+        lerpValue = to + (progress - kOverdue) * static_cast<float>(rate);
     }
     if (lerpValue == to) ++_indexValue;
 

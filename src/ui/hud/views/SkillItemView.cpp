@@ -19,9 +19,9 @@ void SkillItemView::SetBtnCanUseCnt(int32_t canUseCnt) {
     else Skill_CD->SetCanUseCntActive();
 }
 
-void SkillItemView::ShowCancel(bool shown) {
-    HudUtil::Show(Skill_Fly_Cancel, shown);
-    HudUtil::Show(SkillBtnIcon2, !shown);
+void SkillItemView::ShowCancel(bool visible) {
+    HudUtil::Show(Skill_Fly_Cancel, visible);
+    HudUtil::Show(SkillBtnIcon2, !visible);
 }
 
 bool SkillItemView::ShowsCancel() const {

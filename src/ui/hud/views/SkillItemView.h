@@ -40,7 +40,7 @@ public:
     void Init();
     void SetBtnCanUseCnt(int32_t canUseCnt);
     /// Switches the button between the cancel symbol and the skill's icon.
-    void ShowCancel(bool shown);
+    void ShowCancel(bool visible);
     bool ShowsCancel() const;
     /// Hides the cancel symbol and the extra button.
     void ShowPlain();

@@ -23,7 +23,7 @@ void HudCrosshairMgr::OnEnable() {
     if (canvasGroup) canvasGroup->SetAlpha(1);
     ShowReloadBar(false);
     IsShowCannotFireImage(false);
-    ApplyHides();
+    UpdateVisibility();
 }
 
 void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
@@ -41,7 +41,7 @@ void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
     }
     const SceneInfoComponent* scene = GetSceneInfo();
     mWaitsForFight = scene && scene->GetSceneStatus() != PbProtocol::ESceneStatus_Battle;
-    ApplyHides();
+    UpdateVisibility();
 }
 
 void HudCrosshairMgr::PlaceAutoAimFrame() const {
@@ -77,15 +77,15 @@ void HudCrosshairMgr::ClearCross() {
 void HudCrosshairMgr::SetCorssHairActive(bool active) {
     // Count the request even if the weapon has no crosshair. Otherwise, the next weapon's crosshair would stay hidden.
     hideCnt = active ? std::max(hideCnt - 1, 0) : hideCnt + 1;
-    ApplyHides();
+    UpdateVisibility();
 }
 
-void HudCrosshairMgr::ApplyHides() const {
+void HudCrosshairMgr::UpdateVisibility() const {
     if (!crossObject || !currentNewCross) return;
     const bool unwanted = hidePveCrossHair && IsPveBattle();
-    const bool shown = hideCnt == 0 && !mWaitsForFight && !unwanted;
-    crossObject->SetActive(shown);
-    currentNewCross->SetVectorGraphActive(shown);
+    const bool isVisible = hideCnt == 0 && !mWaitsForFight && !unwanted;
+    crossObject->SetActive(isVisible);
+    currentNewCross->SetVectorGraphActive(isVisible);
 }
 
 void HudCrosshairMgr::SetAcitve(bool isActive, HideCorssType hideCorssType) {
@@ -100,9 +100,9 @@ void HudCrosshairMgr::SetAcitve(bool isActive, HideCorssType hideCorssType) {
     SetCorssHairActive(isActive);
 }
 
-void HudCrosshairMgr::ShowReloadBar(bool shown) const {
-    if (changeClipParentNode) HudUtil::ShowAtOrigin(&changeClipParentNode->GetTransform(), shown);
-    if (crossParentNode) HudUtil::ShowAtOrigin(&crossParentNode->GetTransform(), !shown);
+void HudCrosshairMgr::ShowReloadBar(bool visible) const {
+    if (changeClipParentNode) HudUtil::ShowAtOrigin(&changeClipParentNode->GetTransform(), visible);
+    if (crossParentNode) HudUtil::ShowAtOrigin(&crossParentNode->GetTransform(), !visible);
 }
 
 void HudCrosshairMgr::ChangeClip(bool isChangeClip) {

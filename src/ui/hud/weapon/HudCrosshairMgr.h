@@ -45,8 +45,8 @@ protected:
 private:
     Routine ShowChangeClipProcess(float time);
     void PlaceAutoAimFrame() const;
-    void ShowReloadBar(bool shown) const;
-    void ApplyHides() const;
+    void ShowReloadBar(bool visible) const;
+    void UpdateVisibility() const;
 
     PooledUIObject crossObject;
     Ref<VectorGraphCrossHair> currentNewCross;

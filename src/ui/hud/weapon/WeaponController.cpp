@@ -29,11 +29,11 @@ const PbProtocol::WeaponInfosData* WeaponRowOf(const GameEntity* entity) {
 void WeaponController::LoadScopeSensitivity(int32_t type) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     if (aim._Smoothing == 0) return OperatorController::Instance().ResetHorizontalValue(type);
-    const float part =
+    const float ratio =
         HudUtil::Ratio(aim.Camera2_InitXSpeed - aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed - aim.Camera2_MinXSpeed);
     aim.ResetSensitivityValue(type);
-    aim.Camera2_InitXSpeed = LerpUnclamped(aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed, part);
-    aim.Camera2_InitYSpeed = LerpUnclamped(aim.Camera2_MinYSpeed, aim.Camera2_MaxYSpeed, part);
+    aim.Camera2_InitXSpeed = LerpUnclamped(aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed, ratio);
+    aim.Camera2_InitYSpeed = LerpUnclamped(aim.Camera2_MinYSpeed, aim.Camera2_MaxYSpeed, ratio);
 }
 
 void WeaponController::SaveScopeSensitivity(int32_t type) {
@@ -49,7 +49,7 @@ void WeaponController::SaveScopeSensitivity(int32_t type) {
 
 void WeaponController::SetUp() {
     mMagazine.Bind(*m_View);
-    mBuffTime.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon);
+    mBuffTimer.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon);
 }
 
 void WeaponController::Attach() {
@@ -58,12 +58,12 @@ void WeaponController::Attach() {
     mEvents.Listen<&Self::OnZoom>(this);
     mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, EventHandler<&Self::_drawCurrentWeapon>(this));
     mEvents.Listen(Quillory_ECS_UI_Reload, EventHandler<&Self::Reload>(this));
-    mBuffTime.Listen(mEvents);
+    mBuffTimer.Listen(mEvents);
     mEvents.Listen(Quillory_ECS_UI_WeaponHeatChange, EventHandler<&Self::DrawHeat>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, EventHandler<&Self::OnRoundOver>(this));
     _drawCurrentWeapon();
     _disableScopes();
-    if (m_weaponModel) mBuffTime.Begin(m_weaponModel->mBuffId, m_weaponModel->mEndTime);
+    if (m_weaponModel) mBuffTimer.Begin(m_weaponModel->mBuffId, m_weaponModel->mEndTime);
     DrawHeat();
 }
 
@@ -75,7 +75,7 @@ void WeaponController::OnHide() {
 void WeaponController::Tick() {
     if (neetDisableScopes >= 0 && neetDisableScopes-- == 0) _disableScopes();
     mMagazine.Update();
-    mBuffTime.Update();
+    mBuffTimer.Update();
 }
 
 bool WeaponController::HasReloadButton() {
@@ -125,7 +125,7 @@ void WeaponController::ScopeEnableCallBack() {
 
 void WeaponController::OnRoundOver() {
     if (m_weaponModel) *m_weaponModel = {0, 0};
-    mBuffTime.End();
+    mBuffTimer.End();
 }
 
 void WeaponController::DrawHeat() {
@@ -137,12 +137,12 @@ void WeaponController::SetWeaponHeatSlider(float value, float maxValue) {
     const IngameBaseView& view = *m_View;
     HudUtil::Show(view.Gobj_Heat, value > 0);
     if (maxValue == 0) return;
-    const float part = value / maxValue;
-    HudUtil::Show(view.Gobj_HeatDesc, part >= 1);
-    HudUtil::Show(view.Rtf_HeatIcon, part < 1);
-    HudUtil::Fill(view.Slider_Heat, part);
-    HudUtil::SetState(view.Tag_HeatSlider, part < 0.3f ? 0 : part < 0.8f ? 1 : part < 1 ? 2 : 3);
-    if (view.Rtf_HeatIcon) view.Rtf_HeatIcon->GetTransform().SetLocalEulerAngles({0, 0, -180 * part});
+    const float ratio = value / maxValue;
+    HudUtil::Show(view.Gobj_HeatDesc, ratio >= 1);
+    HudUtil::Show(view.Rtf_HeatIcon, ratio < 1);
+    HudUtil::Fill(view.Slider_Heat, ratio);
+    HudUtil::SetState(view.Tag_HeatSlider, ratio < 0.3f ? 0 : ratio < 0.8f ? 1 : ratio < 1 ? 2 : 3);
+    if (view.Rtf_HeatIcon) view.Rtf_HeatIcon->GetTransform().SetLocalEulerAngles({0, 0, -180 * ratio});
 }
 
 void ChargeController::SetUp() {

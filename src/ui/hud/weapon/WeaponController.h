@@ -51,7 +51,7 @@ private:
     /// Number of frames until the scope starts to disappear; -1 if it stays.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
-    BuffTimer mBuffTime;
+    BuffTimer mBuffTimer;
 };
 
 /// Gauge for a weapon that is being charged. Keeps handling events while the window is hidden.

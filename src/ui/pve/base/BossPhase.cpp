@@ -16,7 +16,7 @@
 #include "core/tasks/SchedularManager.h"
 #include "render/audio/AudioManager.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
@@ -46,7 +46,7 @@ void BossPhase::Attach() {
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen<&BossPhase::OnBossBorn>(this);
-    mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, EventHandler<&BossPhase::OnBossGone>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, EventHandler<&BossPhase::OnBossDied>(this));
     _checkSceneState();
 }
 
@@ -101,7 +101,7 @@ void BossPhase::OnKill(const KillInfoEvent& kill) {
     if (IsLocalPlayerIndex(kill.killer) && AsBoss(FindEntity(kill.killed))) _OnBossDead();
 }
 
-void BossPhase::OnBossGone() {
+void BossPhase::OnBossDied() {
     const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (clock && clock->BOSSFightPauseTimeMS != 0) _OnBossDead();
 }

@@ -32,7 +32,7 @@ private:
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
     void OnKill(const KillInfoEvent& kill);
-    void OnBossGone();
+    void OnBossDied();
     void OnPause(const Event& event);
     bool IsHealthBarVisible() const;
     void _checkBossFightOvertimeGfx(int64_t leftMs);

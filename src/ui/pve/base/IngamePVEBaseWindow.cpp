@@ -26,7 +26,7 @@ void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngamePVEBaseWindow;
     gameObject()->SetActive(IsReconnect());
     FightWindow::Attach(args);
-    mDynamic.Follow(mEvents, m_View->UIFxRoot, true);
+    mDynamicObjects.Listen(mEvents, m_View->UIFxRoot, true);
     mEvents.Listen<&Self::UIChangeFromAction>(this);
     mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::ShowView>(this));
     mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, EventHandler<&Self::HideView>(this));

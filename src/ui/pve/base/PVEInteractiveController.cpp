@@ -78,7 +78,7 @@ void InteractiveController::ShowClockTime(int64_t sinceStart) {
 }
 
 void InteractiveController::RefreshFPS() {
-    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) HudUtil::WriteFormat(m_View->FPSText, "FPS:{0}", FPS::Value());
+    if (HudUtil::ResetIfElapsed(_kLastFPSRecordTime, 1)) HudUtil::WriteFormat(m_View->FPSText, "FPS:{0}", FPS::Value());
 }
 
 void InteractiveController::OnScore() {

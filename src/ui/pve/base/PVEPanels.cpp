@@ -56,17 +56,17 @@ void DeviceInformationController::OnPing(const EvtParam& event) {
 }
 
 void DeviceInformationController::RefreshPing(int32_t ping) {
-    if (!HudUtil::IsDue(_mKLastPingRecordTime, 1)) return;
-    size_t reached = 0;
-    while (reached < _mKPingValues.size() && _mKPingValues[reached] <= ping) ++reached;
-    HudUtil::DrawSignal(m_View->Signals, m_View->Colors, _mKPingValues.size() - std::max<size_t>(reached, 1));
+    if (!HudUtil::ResetIfElapsed(_mKLastPingRecordTime, 1)) return;
+    size_t thresholdsReached = 0;
+    while (thresholdsReached < _mKPingValues.size() && _mKPingValues[thresholdsReached] <= ping) ++thresholdsReached;
+    HudUtil::DrawSignal(m_View->Signals, m_View->Colors, _mKPingValues.size() - std::max<size_t>(thresholdsReached, 1));
 }
 
 void DeviceInformationController::RefreshBattery() {
     const auto& icons = m_View->Batteries;
-    const int shown = ToInt(std::ceil(Battery::Level() * static_cast<float>(icons.size()))) - 1;
-    if (shown < 1) return;
-    for (int i = 0; i < std::ssize(icons); ++i) HudUtil::Show(icons[i], i == shown);
+    const int visibleIcon = ToInt(std::ceil(Battery::Level() * static_cast<float>(icons.size()))) - 1;
+    if (visibleIcon < 1) return;
+    for (int i = 0; i < std::ssize(icons); ++i) HudUtil::Show(icons[i], i == visibleIcon);
 }
 
 }  // namespace Quillory::IngamePVEBaseWindowController

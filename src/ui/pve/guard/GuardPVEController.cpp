@@ -89,9 +89,9 @@ void GuardPVEController::Tick() {
     ShowWarning(leftTime >= 0 && leftTime <= kWarningSeconds && !isGetTarget && isInRound);
 }
 
-void GuardPVEController::ShowWarning(bool shown) {
-    HudUtil::Show(m_View->targetGfxObj, shown);
-    if (shown) PlayParticle(m_View->targetGfxObj.Get(), true);
+void GuardPVEController::ShowWarning(bool visible) {
+    HudUtil::Show(m_View->targetGfxObj, visible);
+    if (visible) PlayParticle(m_View->targetGfxObj.Get(), true);
 }
 
 void GuardPVEController::SetScore(const GameScoreChangeEvent& record) {
@@ -133,7 +133,7 @@ void GuardPVEController::setMissionNum() {
     isGetTarget = current >= target;
     if (isGetTarget) SetTargetEffectGFX(target > 0 ? 2 : 1);
     else SetTargetEffectGFX(current == 0 ? 0 : 1);
-    RaiseEvent(PveMissionChangeEvent{.reached = current, .target = target});
+    RaiseEvent(PveMissionChangeEvent{.progress = current, .target = target});
 }
 
 void GuardPVEController::SetTargetEffectGFX(int index) {
@@ -156,45 +156,45 @@ void GuardPVEController::bindPlayerInfoView() {
     const auto camp = scene->m_kCampActorEntityMap.find(GetPlayerCamp());
     const auto actors = camp == scene->m_kCampActorEntityMap.end() ? std::vector<EntityRef>() : camp->second;
     for (int64_t i = 0; i < std::ssize(m_View->m_kBluePlayerInfos); ++i) {
-        const auto& card = m_View->m_kBluePlayerInfos[i];
+        const auto& cell = m_View->m_kBluePlayerInfos[i];
         const EntityRef actor = HudUtil::At(actors, i);
-        HudUtil::Show(card, static_cast<bool>(actor));
-        if (!card || !actor || CardOf(actor.Get())) continue;
-        card->InitPlayerInfo(*actor, true);
-        m_kActorInfoMap.emplace_back(actor, card);
+        HudUtil::Show(cell, static_cast<bool>(actor));
+        if (!cell || !actor || CellOf(actor.Get())) continue;
+        cell->InitPlayerInfo(*actor, true);
+        m_kActorInfoMap.emplace_back(actor, cell);
         setPlayerInfo(actor.Get());
     }
 }
 
-IngamePlayerInfoView* GuardPVEController::CardOf(const GameEntity* entity) const {
-    for (const auto& [actor, card] : m_kActorInfoMap) {
-        if (entity && actor.Get() == entity) return card.Get();
+IngamePlayerInfoView* GuardPVEController::CellOf(const GameEntity* entity) const {
+    for (const auto& [actor, cell] : m_kActorInfoMap) {
+        if (entity && actor.Get() == entity) return cell.Get();
     }
     return nullptr;
 }
 
 void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
-    IngamePlayerInfoView* card = CardOf(entity);
-    if (!card) return;
-    if (const auto* actor = entity->GetComponent<ActorDataComponent>(); actor && card->m_kTargetNumTxt) {
-        card->m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
-        card->m_kTargetNumTxt->SetColor(card->m_kTargetNum_BlueColor);
+    IngamePlayerInfoView* cell = CellOf(entity);
+    if (!cell) return;
+    if (const auto* actor = entity->GetComponent<ActorDataComponent>(); actor && cell->m_kTargetNumTxt) {
+        cell->m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
+        cell->m_kTargetNumTxt->SetColor(cell->m_kTargetNum_BlueColor);
     }
     const bool isDead = IsDead(*entity);
-    HudUtil::Show(card->m_kDeathMask, isDead);
-    if (isDead) card->StartTimer(GetSceneInfo()->ReviveTime());
+    HudUtil::Show(cell->m_kDeathMask, isDead);
+    if (isDead) cell->StartTimer(GetSceneInfo()->ReviveTime());
 }
 
 void GuardPVEController::OnHpChange(const HpChangeEvent& record) {
     const GameEntity* entity = FindEntity(record.actorIndex);
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
-    if (actor->curHp < std::exchange(mHealthOfDoors[record.actorIndex], actor->curHp)) ShowDoorBeHurt();
+    if (actor->curHp < std::exchange(mGateHealth[record.actorIndex], actor->curHp)) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {
     auto* phrase = GetSceneComponent<UsePhraseComponent>();
-    if (!phrase || !HudUtil::IsDue(lastSendPhraseTime, 5)) return;
+    if (!phrase || !HudUtil::ResetIfElapsed(lastSendPhraseTime, 5)) return;
     phrase->SetData(
         {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});
 }

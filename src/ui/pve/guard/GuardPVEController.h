@@ -57,14 +57,14 @@ private:
     void SetWave(const Event& event);
     void setMissionInfo(const BattleInfoNotifyEvent& record);
     void setMissionNum();
-    void ShowWarning(bool shown);
+    void ShowWarning(bool visible);
     void SetTargetEffectGFX(int index);
     void ReturnEffect();
 
     void bindPlayerInfoView();
     void OnLifeChange(const EvtParam& record) { setPlayerInfo(record.eParam); }
     void setPlayerInfo(const GameEntity* entity);
-    IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
+    IngamePlayerInfoView* CellOf(const GameEntity* entity) const;
 
     /// Target and current progress for each wave, starting with the first wave.
     std::vector<int32_t> missionTarget, missionCurrent;
@@ -76,7 +76,7 @@ private:
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
     /// The health of each gate, by entity index.
-    std::map<int32_t, int32_t> mHealthOfDoors;
+    std::map<int32_t, int32_t> mGateHealth;
     /// The effect that shows the wave's progress in the scene.
     LentObject gfxObj;
     std::vector<std::pair<EntityRef, Ref<IngamePlayerInfoView>>> m_kActorInfoMap;

@@ -1,5 +1,5 @@
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/Reactions.h"
 #include "ui/pve/guard/GuardPVEController.h"
 
 namespace Quillory {

@@ -7,7 +7,7 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"

@@ -12,8 +12,8 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/Pictures.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Icons.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 

@@ -41,8 +41,8 @@ void PageTouchScrollRect::UninitPageCell() {
 }
 
 void PageTouchScrollRect::_checkPageNum() {
-    const Vector3 place = Content() ? Content()->GetTransform().LocalPosition() : Vector3();
-    const float pages = 0.5f - HudUtil::Ratio(horizontal ? place.x : place.y, m_heightOrWidth);
+    const Vector3 position = Content() ? Content()->GetTransform().LocalPosition() : Vector3();
+    const float pages = 0.5f - HudUtil::Ratio(horizontal ? position.x : position.y, m_heightOrWidth);
     pageNum = std::min(std::max(ToInt(std::trunc(pages)), 0), pageCount - 1);
     for (int32_t i = 0; i < std::ssize(pageCellObjs); ++i) HudUtil::SetState(pageCellObjs[i], i == pageNum);
 }

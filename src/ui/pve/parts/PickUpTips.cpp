@@ -13,7 +13,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -87,9 +87,9 @@ void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& record) {
     refreshWeaponInfo(record.isShown, record.weaponSkinId, record.overLay);
 }
 
-void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) {
-    HudUtil::Show(m_View->weaponInfoNode, shown);
-    const auto* skin = shown ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
+void PickUpTips::refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay) {
+    HudUtil::Show(m_View->weaponInfoNode, visible);
+    const auto* skin = visible ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
     const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     if (!weapon) return;
     SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);

@@ -21,7 +21,7 @@ private:
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
     void _onOverLayChange(const OverLayRefreshEvent& record);
-    void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
+    void refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay);
 
     /// Table ID of the item being picked up; 0 if there is none.
     int32_t pickUpTbId = 0;

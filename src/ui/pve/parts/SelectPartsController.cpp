@@ -10,7 +10,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 

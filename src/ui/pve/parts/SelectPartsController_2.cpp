@@ -1,7 +1,7 @@
 #include "ui/pve/parts/SelectPartsController_2.h"
 
 #include "battle/TimeManager.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 

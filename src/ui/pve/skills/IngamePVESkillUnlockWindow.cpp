@@ -12,10 +12,10 @@
 #include "render/effects/TimelineOperation.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
@@ -97,11 +97,11 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
     }
 
     /// Key of the preference that stores the last level for which this window was shown.
-    static std::string SeenKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
+    static std::string LastShownLevelKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {
         const auto* level = PVEUtil::LevelRow();
-        if (!level || Preferences::GetInt(SeenKey()) >= level->tblId) return false;
+        if (!level || Preferences::GetInt(LastShownLevelKey()) >= level->tblId) return false;
         const auto pair = ValuesOf(level->pve_unlock_skill_array);
         const auto* weapon = pair.size() == 2 ? PVEUtil::PartRow(pair[0]) : nullptr;
         if (!weapon) return false;
@@ -119,7 +119,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
     void _showWindow() {
         const auto* level = PVEUtil::LevelRow();
         if (!level || std::exchange(_hasShowWindow, true)) return;
-        Preferences::SetInt(SeenKey(), level->tblId);
+        Preferences::SetInt(LastShownLevelKey(), level->tblId);
         m_View->PlayOpenAnim();
         _isOpen = true;
         TimeManager::PauseFightGame(true);

@@ -21,12 +21,12 @@ public:
 
     FIELDS(PVESkillBarView, root, m_kMainSkillArray, m_kSkillItemArray)
 
-    void CreateView(SceneObject&) override { EachSlot(&PVESkillItemView::CreateView); }
-    void InitView() { EachSlot(&PVESkillItemView::InitView); }
-    void DestroyView() override { EachSlot(&PVESkillItemView::CloseView); }
+    void CreateView(SceneObject&) override { ForEachSlot(&PVESkillItemView::CreateView); }
+    void InitView() { ForEachSlot(&PVESkillItemView::InitView); }
+    void DestroyView() override { ForEachSlot(&PVESkillItemView::CloseView); }
 
 private:
-    void EachSlot(void (PVESkillItemView::*step)()) {
+    void ForEachSlot(void (PVESkillItemView::*step)()) {
         for (const auto* slots : {&m_kMainSkillArray, &m_kSkillItemArray}) {
             for (const auto& slot : *slots) {
                 if (slot) std::invoke(step, *slot);

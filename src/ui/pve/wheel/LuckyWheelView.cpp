@@ -5,7 +5,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -67,9 +67,9 @@ void LuckyWheelView::Mark(size_t slot) {
     HudUtil::Show(items[slot]->selected, true);
 }
 
-void LuckyWheelView::ShowRoots(bool shown) {
-    HudUtil::Show(dynamicRoot, shown);
-    HudUtil::Show(staticRoot, shown);
+void LuckyWheelView::ShowRoots(bool visible) {
+    HudUtil::Show(dynamicRoot, visible);
+    HudUtil::Show(staticRoot, visible);
 }
 
 void LuckyWheelView::BlockTouches(bool blocked) {

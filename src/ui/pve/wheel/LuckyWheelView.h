@@ -55,7 +55,7 @@ public:
     void Mark(size_t slot);
 
 private:
-    void ShowRoots(bool shown);
+    void ShowRoots(bool visible);
     void BlockTouches(bool blocked);
     void OnOpenComplete(PlayableDirector& director);
     void OnCloseComplete(PlayableDirector&);

@@ -7,7 +7,7 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/pve/PVEUtil.h"
 #include "ui/pve/wheel/LuckyWheelView.h"
 

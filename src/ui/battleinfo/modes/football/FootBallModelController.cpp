@@ -12,7 +12,7 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -20,8 +20,8 @@ namespace Quillory {
 
 namespace {
 
-void ShowGoalBackground(const Ref<CanvasGroup>& background, bool shown) {
-    if (background) background->SetAlpha(shown ? 1 : 0);
+void ShowGoalBackground(const Ref<CanvasGroup>& background, bool visible) {
+    if (background) background->SetAlpha(visible ? 1 : 0);
 }
 
 /// Plays the explosion at the goal in which the given camp has scored.

@@ -5,10 +5,10 @@
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Playing.h"
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Playback.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {

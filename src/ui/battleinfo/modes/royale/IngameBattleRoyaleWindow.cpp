@@ -9,9 +9,9 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/battleinfo/modes/ShowdownMusic.h"
 #include "ui/battleinfo/modes/royale/MiniMapController.h"
+#include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/Reactions.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {

@@ -98,13 +98,13 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     void _InitTeamerInfo() {
         for (size_t i = 0; i < m_View->teamPlayerViews.size(); ++i) {
             const TeamPlayerView& slot = m_View->teamPlayerViews[i];
-            const SelectorData* mate = HudUtil::At(m_PointSelectorModel->playerTeamers, static_cast<int64_t>(i));
-            HudUtil::Show(slot.Gobj_teamer, mate != nullptr);
-            if (!mate) continue;
-            const int32_t index = mate->playerIndex;
-            if (slot.txt_name) slot.txt_name->SetText(mate->playerName);
-            HudUtil::SetState(slot.tagOper_followBtn, Followed() == index ? 1 : 0);
-            _setTeamerInfo(*mate);
+            const SelectorData* teammate = HudUtil::At(m_PointSelectorModel->playerTeamers, static_cast<int64_t>(i));
+            HudUtil::Show(slot.Gobj_teamer, teammate != nullptr);
+            if (!teammate) continue;
+            const int32_t index = teammate->playerIndex;
+            if (slot.txt_name) slot.txt_name->SetText(teammate->playerName);
+            HudUtil::SetState(slot.tagOper_followBtn, FollowedIndex() == index ? 1 : 0);
+            _setTeamerInfo(*teammate);
             HudUtil::Show(slot.btn_follow, !IsLocal(index));
             mWidgets.OnClick(slot.btn_follow, {this, [this, index](SceneObject&) { _onClikFollowTeamer(index); }});
         }
@@ -126,7 +126,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     /// Returns the index of the teammate whom the local player follows; 0 if there is none.
-    int32_t Followed() const {
+    int32_t FollowedIndex() const {
         const auto& selectors = m_PointSelectorModel->pointSelectors;
         const auto local = selectors.find(m_PointSelectorModel->localPlayerIndex);
         return local != selectors.end() ? local->second.followIndex : 0;
@@ -137,9 +137,9 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, 1);
     }
 
-    void _setTeamerInfo(const SelectorData& mate) const {
-        const TeamPlayerView slot = SlotOf(mate.playerIndex);
-        const int32_t leader = SlotNumberOf(mate.followIndex);
+    void _setTeamerInfo(const SelectorData& teammate) const {
+        const TeamPlayerView slot = SlotOf(teammate.playerIndex);
+        const int32_t leader = SlotNumberOf(teammate.followIndex);
         HudUtil::Show(slot.Gobj_followStatus, leader != 0);
         if (leader == 0) return;
         HudUtil::SetState(slot.tagOper_followStatus, leader - 1);
@@ -149,12 +149,12 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     void _setMapPointInfo(SelectorData& selector, int32_t number) {
         const int32_t before = std::exchange(selector.selectGridIndex, number);
         if (RegionData* left = before != number ? m_PointRagionModel.Find(before) : nullptr) {
-            left->Leave(selector.camp);
+            left->RemovePlayer(selector.camp);
             _refreshPointInfo(before);
         }
         RegionData* region = m_PointRagionModel.Find(number);
         if (!region) return;
-        region->Enter(selector.camp);
+        region->AddPlayer(selector.camp);
         const Ref<SceneObject> mark = SlotOf(selector.playerIndex).teamerMapIcon;
         if (const auto cell = CellOf(number); mark && cell && cell->trans_TeamerGroup) {
             mark->GetTransform().SetParent(cell->trans_TeamerGroup.Get(), false);
@@ -169,7 +169,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         const auto cell = CellOf(number);
         if (!region || !cell) return;
         const int32_t teams = std::min(region->teamsCnt, kMaxShownTeams);
-        const bool isOurs = region->Holds(m_PointSelectorModel->localPlayerCampId);
+        const bool isOurs = region->HasPlayersOf(m_PointSelectorModel->localPlayerCampId);
         HudUtil::SetState(cell->tagOper_PointStatus, isOurs ? teams - 1 : teams);
         if (!isOurs) HudUtil::Show(cell->gobj_PointImg, teams == kMaxShownTeams);
     }
@@ -199,7 +199,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     bool _onCheckSelectPointVaild(const RegionData& region) const {
-        const bool follows = Followed() != 0;
+        const bool follows = FollowedIndex() != 0;
         const bool hasRoom =
             region.selectTeams.contains(m_PointSelectorModel->localPlayerCampId) || region.teamsCnt < pointTeamlimitCnt;
         if (!follows && hasRoom) return true;
@@ -207,19 +207,20 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         return false;
     }
 
-    void _onClikFollowTeamer(int32_t mate) const {
-        if (IsLocal(mate)) return;
-        if (Followed() == mate) _sendCancelFollowReq(mate);
-        else _sendSelectAreaReq(0, mate);
+    void _onClikFollowTeamer(int32_t teammate) const {
+        if (IsLocal(teammate)) return;
+        if (FollowedIndex() == teammate) _sendCancelFollowReq(teammate);
+        else _sendSelectAreaReq(0, teammate);
     }
 
-    void _sendSelectAreaReq(int32_t region, int32_t mate) const {
+    void _sendSelectAreaReq(int32_t region, int32_t teammate) const {
         Send(PbProtocol::C2BattleSelectAreaReq{
-            .followIndex = mate, .selectIndex = region, .index = m_PointSelectorModel->localPlayerIndex});
+            .followIndex = teammate, .selectIndex = region, .index = m_PointSelectorModel->localPlayerIndex});
     }
 
-    void _sendCancelFollowReq(int32_t mate) const {
-        Send(PbProtocol::C2BattleCancelAreaReq{.followIndex = mate, .index = m_PointSelectorModel->localPlayerIndex});
+    void _sendCancelFollowReq(int32_t teammate) const {
+        Send(PbProtocol::C2BattleCancelAreaReq{.followIndex = teammate,
+                                               .index = m_PointSelectorModel->localPlayerIndex});
     }
 
     void _updateCountDown() const {

@@ -12,8 +12,9 @@ TEST(MiniMapModel, ProgressStartsAtPoisonAndEndsAtSafeZone) {
     // In the last case, the path to safety starts at (20, 45.83), on the edge of the poison, and leads straight down.
     const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
                                                {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
-    for (const auto& [player, way] : cases)
-        EXPECT_NEAR(ProgressToSafeZone(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
+    for (const auto& [player, progress] : cases)
+        EXPECT_NEAR(ProgressToSafeZone(player, red, white).value_or(-1), progress, 1e-3f)
+            << player.x << ", " << player.y;
 }
 
 TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {

@@ -13,12 +13,12 @@ struct RegionData {
     /// Number of teams that have chosen this region.
     int32_t teamsCnt = 0;
 
-    bool Holds(int32_t team) const { return selectTeams.contains(team) && selectTeams.at(team) > 0; }
-    void Enter(int32_t team) {
+    bool HasPlayersOf(int32_t team) const { return selectTeams.contains(team) && selectTeams.at(team) > 0; }
+    void AddPlayer(int32_t team) {
         if (selectTeams[team]++ == 0) ++teamsCnt;
     }
-    void Leave(int32_t team) {
-        if (Holds(team) && --selectTeams[team] == 0) --teamsCnt;
+    void RemovePlayer(int32_t team) {
+        if (HasPlayersOf(team) && --selectTeams[team] == 0) --teamsCnt;
     }
 };
 

@@ -1,4 +1,4 @@
-#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/EventReactions.h"
 
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"

@@ -15,7 +15,7 @@
 
 namespace Quillory {
 
-class HudPartsTest : public GameTest {
+class HudComponentsTest : public GameTest {
 protected:
     template <class T>
     static T& Make(SceneObject* parent = nullptr, const char* name = "Part") {
@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
+TEST_F(HudComponentsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
     float left = -1;
     int ends = 0;
     CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }},
@@ -59,7 +59,7 @@ TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(HudPartsTest, ButtonTimerCountsDownSeconds) {
+TEST_F(HudComponentsTest, ButtonTimerCountsDownSeconds) {
     std::string calls;
     CoolDownButton timer({this, [&](int32_t left) { calls += std::to_string(left); }}, nullptr,
                          {this, [&] { calls += "!"; }});
@@ -71,7 +71,7 @@ TEST_F(HudPartsTest, ButtonTimerCountsDownSeconds) {
     EXPECT_EQ(calls, "3210!");
 }
 
-TEST_F(HudPartsTest, LongFramesCountAsJanks) {
+TEST_F(HudComponentsTest, LongFramesCountAsJanks) {
     FPS::FpsSample sample;
     sample.Begin();
     for (const float odd : {0.016f, 0.2f, 0.05f, 0.03f, 0.008f}) {
@@ -86,7 +86,7 @@ TEST_F(HudPartsTest, LongFramesCountAsJanks) {
     EXPECT_EQ(FPS::Value(), 60);
 }
 
-TEST_F(HudPartsTest, OpeningAnimationEndsButClosingOneContinues) {
+TEST_F(HudComponentsTest, OpeningAnimationEndsButClosingOneContinues) {
     auto& figure = Make<VectorGraphDrawer>();
     auto& offset = Make<VectorGraphDrawersData>();
     auto& anim = Make<VectorGraphAnim>();
@@ -112,7 +112,7 @@ TEST_F(HudPartsTest, OpeningAnimationEndsButClosingOneContinues) {
     EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
 }
 
-TEST_F(HudPartsTest, PreviewDrawsAllShapesWithoutInit) {
+TEST_F(HudComponentsTest, PreviewDrawsAllShapesWithoutInit) {
     Camera& camera = Make<Camera>();
     auto& graph = Make<VectorGraphOperation>();
     graph.vectorGraphDrawers = {&Make<VectorGraphDrawer>(), nullptr, &Make<VectorGraphDrawer>()};
@@ -121,7 +121,7 @@ TEST_F(HudPartsTest, PreviewDrawsAllShapesWithoutInit) {
     EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 2u);
 }
 
-TEST_F(HudPartsTest, CrosshairStreakAndPlayerCellShowValues) {
+TEST_F(HudComponentsTest, CrosshairStreakAndPlayerCellShowValues) {
     auto& cross = Make<Crosshair>();
     cross.m_Left = &Make<RectTransform>(&cross.Object());
     cross.SetRadius(12);

@@ -1,4 +1,4 @@
-#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Icons.h"
 
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"

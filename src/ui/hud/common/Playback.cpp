@@ -1,4 +1,4 @@
-#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Playback.h"
 
 #include "core/managers/Manager.h"
 #include "engine/animation/Animation.h"

@@ -1,4 +1,4 @@
-#include "ui/hud/Leaving.h"
+#include "ui/hud/BattleExit.h"
 
 #include "net/Requests.h"
 #include "protocol/messages/Battle.h"

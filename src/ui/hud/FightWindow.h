@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the movement stick,
+/// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the joystick,
 /// the saved button layout, and objects loaded into the window by actions. Reports the frame rate and the ping when the
 /// window closes. The view needs a `JoystickStatic`.
 template <class View>

@@ -34,7 +34,7 @@ bool IsPaused();
 
 /// Sends the skill or item that the player has chosen from an offer. `timeStamp` identifies the offer.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Makes the scripts show an advert, after which the player receives `reward`. Also notifies the battle service. Does
+/// Makes the scripts show an advert, after which the player receives `reward`. Also notifies the battle server. Does
 /// nothing if `SDKManager.CheckNeedFetchAd` returns false.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
 /// Shows an advert, after which the player receives all skills and items in the current offer.

@@ -25,7 +25,8 @@ void PlayerCells::Bind(const List& blue, const List& red) {
 }
 
 void PlayerCells::AssignCell(GameEntity& actor, const List& cells, bool isSameSide) {
-    const auto cell = std::ranges::find_if(cells, [this](const auto& candidate) { return candidate && IsFree(candidate); });
+    const auto cell =
+        std::ranges::find_if(cells, [this](const auto& candidate) { return candidate && IsFree(candidate); });
     if (cell == cells.end()) return;
     (*cell)->InitPlayerInfo(actor, isSameSide);
     m_kActorInfoMap.push_back({&actor, *cell});

@@ -60,7 +60,6 @@ private:
     std::vector<std::string> _optionData;
     DropDownState _curState = DropDownState::DropUp;
     int _curValue = -1;
-    /// The text that was last written to the label.
     std::string _lastWrittenText;
 };
 

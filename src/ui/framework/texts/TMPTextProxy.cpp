@@ -47,8 +47,8 @@ void TMPTextProxy::Awake() {
     if (m_kNodeName.empty()) CollectRectangle();
     if (m_kNodeNameNew.empty()) m_kNodeNameNew = m_kNodeName + "*";
     if (m_kTextScript) DropCopiedLabel();
-    // Don't borrow a label if the object has its own `RichText`, which means that somebody is editing the template. An
-    // object without a parent can't have a label either, because the label needs the same parent.
+    // Don't borrow a label if the object has its own `RichText`, which means that somebody is editing the object
+    // template. An object without a parent can't have a label either, because the label needs the same parent.
     if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
 }
 

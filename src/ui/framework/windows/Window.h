@@ -129,8 +129,8 @@ private:
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
-    /// The templates of the window and its blur effect. They must be kept while the window is open. `mTemplate` is null
-    /// if the window has never had a root object.
+    /// The object templates of the window and its blur effect. They must be kept while the window is open. `mTemplate`
+    /// is null if the window has never had a root object.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;

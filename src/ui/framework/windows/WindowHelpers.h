@@ -14,7 +14,7 @@ void DestroyIngameWindows();
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname);
 
 /// Shows the notice about the game's age rating. Works without a window manager. Throws `Error` if the bundle or the
-/// template is missing.
+/// object template is missing.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
 

@@ -15,7 +15,7 @@ struct WndProf {
     std::string name;
     /// Full name of the window's class; "Common.LuaWindow" for windows implemented by scripts.
     std::string type;
-    /// Path of the window's template.
+    /// Asset path of the window's object template.
     std::string prefab;
     WindowShowMode showMode = WindowShowMode::Normal;
     WindowType wndType = WindowType::Normal;

@@ -23,7 +23,7 @@ void StartJump(GameEntity& entity);
 void EndCharge(const GameEntity& entity);
 /// Closes the phrase, emoji and voice menus.
 void CloseMenus();
-/// Enables or disables the movement stick. Does nothing while the player is dead.
+/// Enables or disables the joystick. Does nothing while the player is dead.
 void ActivateJoystick(bool on);
 /// Sets whether dragging on the screen turns the player.
 void EnableSteering(bool enable);

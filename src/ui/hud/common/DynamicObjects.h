@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Objects loaded into a window by actions. There is one object per path, resized to fill its parent.
+/// Objects loaded into a window by actions. There is one object per asset path, resized to fill its parent.
 class DynamicObjects : public Tracked {
 public:
     /// Starts listening for actions that show or hide objects below `holder`. If `animates` is false, no animations are
@@ -24,7 +24,7 @@ public:
     SceneObject* Find(const std::string& path) const;
 
 private:
-    /// Loads the object at this path. Returns null if the template is missing or has no `RectTransform`.
+    /// Loads the object at this path. Returns null if the object template is missing or has no `RectTransform`.
     SceneObject* SetGameObjectToDynamic(const std::string& path, Transform* root);
     void _playDynamicUIAnimation(SceneObject& object, bool active);
     void HideAll();

@@ -22,7 +22,7 @@ void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& win
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
-/// Hides the image of the idle movement stick while the player is using the stick.
+/// Hides the image of the idle joystick while the player is using the joystick.
 void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
 /// Applies the player's saved button layout now, and again whenever the player changes it.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Stops measuring the frame rate, and sends the results and the graphics settings to the lobby service. If `withLevel`
+/// Stops measuring the frame rate, and sends the results and the graphics settings to the lobby server. If `withLevel`
 /// is true, also sends the monster mode's level.
 void SendFpsToServer(int64_t battleId, bool withLevel = false);
 

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Raised when a step of the tutorial starts.
 struct SwitchIngameGuideStepEvent {
-    /// The previously active step; -1 if there was none.
+    /// -1 if there was none.
     int32_t previousStep = 0;
     int32_t newStep = 0;
 

@@ -85,7 +85,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuideGameCtrl)
 
-/// Disables the movement stick when this component starts.
+/// Disables the joystick when this component starts.
 class IngameGuideHideJoystick final : public Component {
     void Start() override {
         const GameEntity* player = LocalPlayer();

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// The panel for choosing between automatic and manual fire. Keeps handling events while the window is hidden.
+/// The panel for choosing between auto-fire and manual fire. Keeps handling events while the window is hidden.
 class Guide_ShootController final : public GuideControllerBase {
     void Attach() override {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;

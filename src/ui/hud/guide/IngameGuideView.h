@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// The panel for choosing between automatic and manual fire.
+/// The panel for choosing between auto-fire and manual fire.
 class ShootGuideView final : public Component {
 public:
     Ref<Toggle> autoShootToggle, manualShootToggle;
@@ -45,7 +45,7 @@ public:
     Ref<Button_CD> Skill_CD;
     Ref<Image> SkillBtnIcon, SkillBtnIcon2;
     Ref<SceneObject> SettingBtn, ReloadBtn, SkipBtn;
-    /// Image that is shown in place of the movement stick while the player isn't touching it.
+    /// Image that is shown in place of the joystick while the player isn't touching it.
     Ref<SceneObject> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
     Ref<SceneObject> ContinuousKillTips;
@@ -57,7 +57,7 @@ public:
     Ref<SceneObject> WinWaitTimeFinishObj;
     Ref<AnimationOperation> ViewAnimation;
     Ref<ShootGuideView> shootGuideView;
-    /// Seconds from showing the window until the HUD and the movement stick are enabled.
+    /// Seconds from showing the window until the HUD and the joystick are enabled.
     float CorssHairDelayTime = 4.5f;
 
     FIELDS(IngameGuideView, fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot, MyKillTips1, MyKillTips2,

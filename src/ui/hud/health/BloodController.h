@@ -19,8 +19,9 @@ public:
     void CloseView() override;
 
 private:
-    /// Marks show whether a hit came from the front, the back, the left or the right. `unitAngle` is the maximum angle,
-    /// in degrees, between this direction and the attacker. The marks are visible for `_interval` seconds.
+    /// Direction marks show whether a hit came from the front, the back, the left or the right. `unitAngle` is the
+    /// maximum angle, in degrees, between this direction and the attacker. The marks are visible for `_interval`
+    /// seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;
@@ -47,7 +48,7 @@ private:
     /// True if `lastMaxHP` belongs to the health bar, false if it belongs to the shield bar.
     bool lastIsHp = true;
     DamageNumbers mNumbers;
-    /// Game time in seconds at which each hit mark was last shown. Empty if the mark is hidden.
+    /// Game time in seconds at which each direction mark was last shown. Empty if the mark is hidden.
     std::array<std::optional<double>, 8> hitTime;
 };
 

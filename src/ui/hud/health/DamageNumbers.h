@@ -30,7 +30,7 @@ private:
     static constexpr size_t kMaxCachedTexts = 2048;
 
     Vector3 NextOffset();
-    /// Takes a damage number from its pool. Returns null if the template or its component is missing.
+    /// Takes a damage number from its pool. Returns null if the object template or its component is missing.
     template <class Number>
     Number* TakeFromPool(const char* path, Transform* parent, const Vector3& position);
     void ReturnToPool(FloatingNumber& number);

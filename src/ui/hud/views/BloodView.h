@@ -25,8 +25,8 @@ public:
     /// The first two animations play when health becomes low, the third when health has recovered.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
-    /// Marks that show from which side the player was hit, and their animations. The order is front, back, left, right,
-    /// front left, front right, back left, back right.
+    /// Direction marks, which show from which side the player was hit, and their animations. The order is front, back,
+    /// left, right, front left, front right, back left, back right.
     std::vector<Ref<PlayableDirector>> HitTipsAnim;
     std::vector<Ref<SceneObject>> HitTips;
 

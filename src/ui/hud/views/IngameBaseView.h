@@ -27,7 +27,7 @@ public:
     Ref<Animation> JetBtnEndDoTween;
     Ref<Button_CD> Throw_CD;
     Ref<TagStateOperation> Tag_LeftFire, Tag_RightFire;
-    /// Image that is shown in place of the movement stick while the player isn't touching it.
+    /// Image that is shown in place of the joystick while the player isn't touching it.
     Ref<CanvasGroup> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
 

@@ -8,12 +8,12 @@
 
 namespace Quillory {
 
-/// The elements of the monster mode's main window. Templates may omit any of them.
+/// The elements of the monster mode's main window. Object templates may omit any of them.
 class IngamePVEBaseView final : public DamageNumView {
 public:
     Ref<SceneObject> SettingBtn, ReloadBtn, JumpBtn;
     Ref<Image> RemainCountMask, ReloadCDImage;
-    /// The image of the idle movement stick.
+    /// The image of the idle joystick.
     Ref<CanvasGroup> JoystickStatic;
 
     Ref<Label> LvText, ExpText;

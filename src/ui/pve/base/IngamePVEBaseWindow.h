@@ -12,7 +12,7 @@ class IngamePVEBaseWindow final : public FightWindow<IngamePVEBaseView> {
 public:
     IngamePVEBaseWindow() : FightWindow(true) {}
 
-    /// Tells the battle service that the player is leaving.
+    /// Notifies the battle server that the player is leaving.
     static void _sendExitSceneReq() { SendExitRoom(); }
 
 private:

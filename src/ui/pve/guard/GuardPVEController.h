@@ -25,7 +25,7 @@ public:
 
     FIELDS(IngameGuardPVEView, TeamMembers, targetGfxObj, ActorExpBarImage, windowAnimation, m_kBluePlayerInfos)
 
-    /// Assigned by `CreateView`, not by the template.
+    /// Assigned by `CreateView`, not by the object template.
     HudText TeamScoreTxt, Wave, CurrentNum, TargetNum, ActorLv, OwnNum;
 
     void CreateView(SceneObject& root) override;

@@ -84,7 +84,7 @@ public:
            weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
            pickUpMaskImg, pickUpAnimation, tagStateOperation, weaponInfoNode, weaponImg, weaponOverLayOptList)
 
-    /// Assigned by `CreateView`, not by the template.
+    /// Assigned by `CreateView`, not by the object template.
     Ref<Label> getweaponText, weaponLevelText;
 
     void CreateView(SceneObject&) override;

@@ -96,7 +96,6 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         HostWindow::OnHide();
     }
 
-    /// Key of the preference that stores the last level for which this window was shown.
     static std::string LastShownLevelKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {

@@ -92,9 +92,9 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const auto* actor = entity.actorDataComponent();
         if (!actor || !cell.m_kTargetNumTxt) return;
         const bool carriesMost = actor->score == GetMaxScore(actor->Camp) && actor->score >= scoreThreshold;
-        const Color& ofCamp = IsOwnCamp(actor->Camp) ? cell.m_kTargetNum_BlueColor : cell.m_kTargetNum_RedColor;
+        const Color& campColor = IsOwnCamp(actor->Camp) ? cell.m_kTargetNum_BlueColor : cell.m_kTargetNum_RedColor;
         cell.m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
-        cell.m_kTargetNumTxt->SetColor(carriesMost ? cell.m_kTargetNum_HigentColor : ofCamp);
+        cell.m_kTargetNumTxt->SetColor(carriesMost ? cell.m_kTargetNum_HigentColor : campColor);
     }
 
     static int32_t GetMaxScore(int32_t camp) {

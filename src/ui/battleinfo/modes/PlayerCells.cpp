@@ -12,7 +12,7 @@ namespace Quillory {
 void PlayerCells::Bind(const List& blue, const List& red) {
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
-    std::erase_if(m_kActorInfoMap, [](const Holder& holder) { return !holder.actor; });
+    std::erase_if(m_kActorInfoMap, [](const AssignedCell& assigned) { return !assigned.actor; });
     for (const auto& [camp, actors] : scene->m_kCampActorEntityMap) {
         const bool isOwnCamp = IsOwnCamp(camp);
         for (const EntityRef& actor : actors) {
@@ -34,12 +34,13 @@ void PlayerCells::AssignCell(GameEntity& actor, const List& cells, bool isSameSi
 }
 
 bool PlayerCells::IsFree(const Ref<IngamePlayerInfoView>& cell) const {
-    return std::ranges::none_of(m_kActorInfoMap, [&](const Holder& holder) { return holder.cell.Get() == cell.Get(); });
+    return std::ranges::none_of(m_kActorInfoMap,
+                                [&](const AssignedCell& assigned) { return assigned.cell.Get() == cell.Get(); });
 }
 
 IngamePlayerInfoView* PlayerCells::CellOf(const GameEntity* actor) const {
-    for (const Holder& holder : m_kActorInfoMap) {
-        if (holder.actor && &*holder.actor == actor) return holder.cell.Get();
+    for (const AssignedCell& assigned : m_kActorInfoMap) {
+        if (assigned.actor && &*assigned.actor == actor) return assigned.cell.Get();
     }
     return nullptr;
 }

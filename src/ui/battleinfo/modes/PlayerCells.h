@@ -26,7 +26,7 @@ public:
     void Listen(Subscriptions& events);
 
 private:
-    struct Holder {
+    struct AssignedCell {
         EntityRef actor;
         Ref<IngamePlayerInfoView> cell;
     };
@@ -36,7 +36,7 @@ private:
     IngamePlayerInfoView* CellOf(const GameEntity* actor) const;
     void OnActor(const EvtParam& event) { Refresh(event.eParam); }
 
-    std::vector<Holder> m_kActorInfoMap;
+    std::vector<AssignedCell> m_kActorInfoMap;
 };
 
 }  // namespace Quillory

@@ -77,7 +77,7 @@ void ControlsPage::InitSlider() {
     m_View->senSlider->SetValue(
         bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
                       : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
-    mShownSensitivity = m_View->senSlider->Value();
+    mInitialSensitivity = m_View->senSlider->Value();
 }
 
 void ControlsPage::InitVolumes() {
@@ -130,7 +130,7 @@ void ControlsPage::Save() const {
 void ControlsPage::SaveSensitivity() const {
     // Keep the camera's speeds if the player hasn't moved the slider. The slider sets several speeds at once, so
     // recalculating them could change some of them.
-    if (m_View->senSlider->Value() == mShownSensitivity) return;
+    if (m_View->senSlider->Value() == mInitialSensitivity) return;
     const auto chosen = [part = m_View->senSlider->Value()](float min, float max) { return part * (max - min) + min; };
     if (bNesSensitity) {
         auto& newer = OperatorControllerNew::Instance();

@@ -27,8 +27,7 @@ private:
 
     std::string curLanguageSelect;
     bool m_bSoundSliderPointDown = false;
-    /// Value of the sensitivity slider when the page was opened.
-    float mShownSensitivity = 0;
+    float mInitialSensitivity = 0;
     /// True if the sensitivity slider controls `OperatorControllerNew`, false if it controls the older
     /// `OperatorController`.
     bool bNesSensitity = true;

@@ -45,19 +45,19 @@ std::optional<std::string> SettingController::_onOpenSettings() {
 
 void PVESettingController::Attach() {
     if (GameModelId() != PbProtocol::EGameModeType_PVE) return;
-    mPauses = true;
+    mHasPausedBattle = true;
     TimeManager::PauseFightGame(true);
     UpdateView();
     mWidgets.OnClick(m_View->m_Exit, Bind<&PVESettingController::ShowExitNotify>(this));
 }
 
 void PVESettingController::Tick() {
-    if (mPauses) TimeManager::KeepPaused(true);
+    if (mHasPausedBattle) TimeManager::KeepPaused(true);
 }
 
 void PVESettingController::OnHide() {
     UIController::OnHide();
-    if (std::exchange(mPauses, false)) TimeManager::PauseFightGame(false);
+    if (std::exchange(mHasPausedBattle, false)) TimeManager::PauseFightGame(false);
 }
 
 void PVESettingController::UpdateView() const {

@@ -31,7 +31,7 @@ private:
     void ShowParts(const InitialWeaponComponent& weapon) const;
     void ShowExitNotify();
 
-    bool mPauses = false;
+    bool mHasPausedBattle = false;
 };
 
 }  // namespace Quillory

@@ -152,9 +152,9 @@ void TimeInfoController::ShowSceneCountDown(int32_t secondsLeft) {
 
 void TimeInfoController::FootBallRushHour(int32_t secondsLeft) {
     // The clock is updated slightly less than once per second, so it may skip the second at which the rush hour begins.
-    const int32_t hour = m_View->footballRushHour;
-    const auto last = std::exchange(mLastSecondsLeft, secondsLeft);
-    if (secondsLeft == hour || (last && *last > hour && secondsLeft < hour))
+    const int32_t rushHour = m_View->footballRushHour;
+    const auto previous = std::exchange(mLastSecondsLeft, secondsLeft);
+    if (secondsLeft == rushHour || (previous && *previous > rushHour && secondsLeft < rushHour))
         RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
 }
 

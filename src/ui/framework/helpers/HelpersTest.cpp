@@ -112,9 +112,9 @@ TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
 
     SetImageGrayChild(&image.Object(), true);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"});
-    const auto ofAtlas = std::make_shared<Material>();
-    AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", ofAtlas);
-    EXPECT_EQ(GetMaterialForSpriteRenderer(image.ActiveSprite()), ofAtlas);
+    const auto atlasMaterial = std::make_shared<Material>();
+    AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", atlasMaterial);
+    EXPECT_EQ(GetMaterialForSpriteRenderer(image.ActiveSprite()), atlasMaterial);
     EXPECT_EQ(StrToSprite("1é", {255, 128, 0, 255}),
               R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }

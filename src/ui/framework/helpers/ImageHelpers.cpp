@@ -152,7 +152,7 @@ std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite) {
 }
 
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite) {
-    if (auto ofAtlas = GetSpriteMaterial(sprite)) return ofAtlas;
+    if (auto atlasMaterial = GetSpriteMaterial(sprite)) return atlasMaterial;
     auto& fallback = Runtime::State<ImageHelperState>().defaultSpriteRendererMat;
     if (!fallback) fallback = std::make_shared<Material>(std::string("Common/Sprites/Default"));
     return fallback;
@@ -169,8 +169,8 @@ void CheckImageMaterial(Image& image) {
     const Material* own = image.OwnMaterial().Get();
     const bool named = own && own->Name().find(atlas.empty() ? "atlas_" : atlas) != std::string::npos;
     if (atlas.empty() && named) image.SetMaterial(nullptr);
-    if (const auto ofAtlas = named ? nullptr : GetSpriteMaterial(sprite)) {
-        UIGraphicExtension::ChangeAtlasMaterial(&image, ofAtlas);
+    if (const auto atlasMaterial = named ? nullptr : GetSpriteMaterial(sprite)) {
+        UIGraphicExtension::ChangeAtlasMaterial(&image, atlasMaterial);
     }
 }
 

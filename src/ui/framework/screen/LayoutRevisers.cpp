@@ -118,8 +118,8 @@ private:
     void Start() override {
         const auto* myWidget = GetComponent<Graphic>();
         if (!myWidget || !mAttachedWidget || mHorizontalAttachType != HorizontalAttachType::Right) return;
-        const float apart = (mAttachedWidget->Rectangle().Size().x + myWidget->Rectangle().Size().x) / 2;
-        GetTransform().SetLocalPosition(mAttachedWidget->GetTransform().LocalPosition() + Vector3{apart, 0, 0});
+        const float distance = (mAttachedWidget->Rectangle().Size().x + myWidget->Rectangle().Size().x) / 2;
+        GetTransform().SetLocalPosition(mAttachedWidget->GetTransform().LocalPosition() + Vector3{distance, 0, 0});
     }
 
     VerticalAttachType mVerticalAttachType = VerticalAttachType::Middle;

@@ -6,10 +6,10 @@
 namespace Quillory {
 
 void UILimitScreen::Limit() {
-    const float below = bottomLimt->Position().y - limitUIBottom->Position().y;
-    if (below <= 0) return;
-    limitUI->Translate({0, below, 0}, Space::World);
-    mShift += below;
+    const float overlap = bottomLimt->Position().y - limitUIBottom->Position().y;
+    if (overlap <= 0) return;
+    limitUI->Translate({0, overlap, 0}, Space::World);
+    mShift += overlap;
 }
 
 void UILimitScreen::OnDisable() {
@@ -25,8 +25,8 @@ void UILimitScreen::LimitUI2Screen(SceneObject& object) {
     if (RectTransform* rect = RectTransform::Of(object.GetTransform())) LayoutRebuilder::RebuildNow(*rect);
     object.SetActive(true);
     if (!rects) {
-        const auto below = object.GetComponentsInChildren<RectTransform>(true);
-        rects.emplace(below.begin(), below.end());
+        const auto descendants = object.GetComponentsInChildren<RectTransform>(true);
+        rects.emplace(descendants.begin(), descendants.end());
     }
     for (const Ref<RectTransform>& rect : *rects) {
         if (rect) LayoutRebuilder::RebuildNow(*rect);

@@ -18,7 +18,7 @@ struct Trace {
     std::string text;
 
     static std::string Take() { return std::exchange(Runtime::State<Trace>().text, {}); }
-    static void Add(const std::string& what) { Runtime::State<Trace>().text += what + " "; }
+    static void Add(const std::string& step) { Runtime::State<Trace>().text += step + " "; }
 };
 
 /// A stage that is entered without any preparation.

@@ -24,8 +24,8 @@ Camera* CameraBehindWindows(const std::string& stage) {
     if (stage == constants.LobbyStage.StageName) {
         if (Camera* base = Runtime::State<UIServices>().persistentBaseCamera.CallOr(nullptr)) return base;
     }
-    const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
-    Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;
+    const SceneObject* cameraObject = SceneObject::FindWithTag("StageCamera");
+    Camera* camera = cameraObject ? cameraObject->GetComponent<Camera>() : nullptr;
     if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;
     // Only use the overlay camera if it draws the windows. Otherwise, it renders nothing, so the snapshot would be
     // black.

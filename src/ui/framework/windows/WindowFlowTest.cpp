@@ -23,7 +23,7 @@ namespace {
 
 struct Diary {
     std::string lines;
-    Delegate<void(Window&, const std::string&)> also;
+    Delegate<void(Window&, const std::string&)> onStep;
     ScriptValues args;
 };
 
@@ -31,7 +31,7 @@ class DiaryWindow final : public Window {
     void Note(const std::string& step) {
         auto& diary = Runtime::State<Diary>();
         diary.lines += GetName() + "." + step + " ";
-        if (diary.also) diary.also(*this, step);
+        if (diary.onStep) diary.onStep(*this, step);
     }
     void OnCreateView(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, {this, [this](const Event&) { Note("event"); }});
@@ -211,7 +211,7 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
     ShowFreeButton();
     for (const std::string when : {"create", "show", "update", "hide", "close"}) {
         windows->ShowWindow("B", false);
-        diary.also = [&](Window& window, const std::string& step) {
+        diary.onStep = [&](Window& window, const std::string& step) {
             if (window.GetName() == "A" && step == "show") window.ScheduleUpdate();
             if (window.GetName() == "A" && step == when) windows->DestroyWindows(WindowType::Normal);
         };
@@ -239,7 +239,7 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     EXPECT_EQ(Steps(), "");
 
     Define("A", "DiaryWindow");
-    diary.also = [](Window& window, const std::string& step) {
+    diary.onStep = [](Window& window, const std::string& step) {
         if (step == "create") window.Child<Button>("Buy");
     };
     windows->ShowWindow("A", false);

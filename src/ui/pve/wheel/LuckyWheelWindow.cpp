@@ -63,24 +63,24 @@ private:
     /// Returns a skill or an item for each slot of the wheel, in random order. Stores the indices of the slots with the
     /// results in `_indexList`.
     std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
-        const auto below = [](size_t count) {
+        const auto randomIndex = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
         };
-        std::vector<int32_t> ring;
+        std::vector<int32_t> slotParts;
         _indexList.clear();
         for (const PartInfo& result : parts.LuckyWheelList) {
-            _indexList.push_back(ring.size());
-            ring.push_back(result.PartId);
+            _indexList.push_back(slotParts.size());
+            slotParts.push_back(result.PartId);
         }
-        if (ring.size() > m_View->items.size()) return ring;
+        if (slotParts.size() > m_View->items.size()) return slotParts;
         const std::vector<int32_t> fillers = FillerPartsOf(parts);
-        while (ring.size() < m_View->items.size()) ring.push_back(fillers[below(fillers.size())]);
-        for (size_t i = ring.size() - 1; i > 0; --i) {
-            const size_t j = below(i + 1);
-            std::swap(ring[i], ring[j]);
+        while (slotParts.size() < m_View->items.size()) slotParts.push_back(fillers[randomIndex(fillers.size())]);
+        for (size_t i = slotParts.size() - 1; i > 0; --i) {
+            const size_t j = randomIndex(i + 1);
+            std::swap(slotParts[i], slotParts[j]);
             for (size_t& slot : _indexList) slot = slot == i ? j : slot == j ? i : slot;
         }
-        return ring;
+        return slotParts;
     }
 
     static int ToFixedSteps(float seconds) {
@@ -90,7 +90,7 @@ private:
     }
 
     /// Highlights the next slot. Returns the number of fixed steps to wait before highlighting another one.
-    int Roll(size_t step) {
+    int HighlightSlot(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
         HudUtil::PlaySound(m_View->RollingSoundId, false);
         return ToFixedSteps(m_View->MoveTime);
@@ -100,12 +100,12 @@ private:
         const size_t slots = m_View->items.size();
         for (int left = ToFixedSteps(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};
         for (size_t step = 0; step <= std::max(m_View->RevolutionNum, 0) * slots; ++step) {
-            for (int left = Roll(step); left > 0; --left) co_await FixedStep{};
+            for (int left = HighlightSlot(step); left > 0; --left) co_await FixedStep{};
         }
         for (const size_t result : _indexList) {
             const size_t end = result == _indexList.back() ? result + 1 : slots;
             for (size_t slot = 0; slot < end; ++slot) {
-                for (int left = Roll(slot); left > 0; --left) co_await FixedStep{};
+                for (int left = HighlightSlot(slot); left > 0; --left) co_await FixedStep{};
                 if (slot != result) continue;
                 HudUtil::PlaySound(m_View->BingoSoundId, true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {

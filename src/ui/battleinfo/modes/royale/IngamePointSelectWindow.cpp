@@ -147,10 +147,10 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     void _setMapPointInfo(SelectorData& selector, int32_t number) {
-        const int32_t before = std::exchange(selector.selectGridIndex, number);
-        if (RegionData* left = before != number ? m_PointRagionModel.Find(before) : nullptr) {
-            left->RemovePlayer(selector.camp);
-            _refreshPointInfo(before);
+        const int32_t previousNumber = std::exchange(selector.selectGridIndex, number);
+        if (RegionData* previousRegion = previousNumber != number ? m_PointRagionModel.Find(previousNumber) : nullptr) {
+            previousRegion->RemovePlayer(selector.camp);
+            _refreshPointInfo(previousNumber);
         }
         RegionData* region = m_PointRagionModel.Find(number);
         if (!region) return;
@@ -199,11 +199,12 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     bool _onCheckSelectPointVaild(const RegionData& region) const {
-        const bool follows = FollowedIndex() != 0;
+        const bool isFollowing = FollowedIndex() != 0;
         const bool hasRoom =
             region.selectTeams.contains(m_PointSelectorModel->localPlayerCampId) || region.teamsCnt < pointTeamlimitCnt;
-        if (!follows && hasRoom) return true;
-        ShowErrorTip(follows ? PbProtocol::EErrorMsgCode_FollowNotSelectErr : PbProtocol::EErrorMsgCode_TeamLimitErr);
+        if (!isFollowing && hasRoom) return true;
+        ShowErrorTip(isFollowing ? PbProtocol::EErrorMsgCode_FollowNotSelectErr
+                                 : PbProtocol::EErrorMsgCode_TeamLimitErr);
         return false;
     }
 

@@ -35,10 +35,12 @@ std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, co
     if (white.radius >= whiteDistance) return 1;
     if (red.radius < redDistance) return std::nullopt;
     // Distance from the centre of the red circle to the line through the player and the centre of the white circle.
-    const float aside = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
-    const auto along = [&](float reach) { return std::sqrt(std::max(reach * reach - aside * aside, 0.0f)); };
-    const float behind = along(red.radius) - along(redDistance);
-    return Clamp01(behind / (whiteDistance + behind - white.radius));
+    const float lineDistance = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
+    const auto halfChord = [&](float radius) {
+        return std::sqrt(std::max(radius * radius - lineDistance * lineDistance, 0.0f));
+    };
+    const float distanceToEdge = halfChord(red.radius) - halfChord(redDistance);
+    return Clamp01(distanceToEdge / (whiteDistance + distanceToEdge - white.radius));
 }
 
 Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits) {

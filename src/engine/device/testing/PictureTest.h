@@ -6,7 +6,7 @@
 namespace Quillory {
 
 class GlDevice;
-class Painter;
+class FrameRenderer;
 class SceneObject;
 class Texture;
 
@@ -36,7 +36,7 @@ protected:
     std::shared_ptr<Texture> picture;
 
 private:
-    std::unique_ptr<Painter> mPainter;
+    std::unique_ptr<FrameRenderer> mRenderer;
 };
 
 }  // namespace Quillory

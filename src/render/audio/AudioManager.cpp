@@ -250,7 +250,7 @@ void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
     const auto* mode = Runtime::State<RenderServices>().mode.CallOr(nullptr);
-    // Compare the ID of the mode's row, not its `score_type`.
+    // Compare the ID of the mode's table row, not its `score_type`.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;
     const auto& tracks = mode->musicID->values;

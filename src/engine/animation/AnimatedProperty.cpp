@@ -46,7 +46,8 @@ bool AnimatedProperty::FindField(std::string_view property, int width) {
     const ComponentClass* type = ComponentClass::Find(TakeWord(property));
     if (!type) return false;
     const auto& components = mObject->Components();
-    const auto component = std::ranges::find_if(components, [&](const auto& own) { return type->Matches(*own); });
+    const auto component =
+        std::ranges::find_if(components, [&](const auto& candidate) { return type->Matches(*candidate); });
     if (component == components.end()) return false;
     mComponent = component->get();
     mWidth = static_cast<uint8_t>(width);
@@ -82,11 +83,11 @@ AnimatedProperty::Value AnimatedProperty::FromTrack(const AnimationTrack& track,
 
 AnimatedProperty::Value AnimatedProperty::Read() const {
     const Transform& transform = mObject->GetTransform();
-    const Vector3 &place = transform.LocalPosition(), &scale = transform.LocalScale();
+    const Vector3 &position = transform.LocalPosition(), &scale = transform.LocalScale();
     const Quaternion& turn = transform.LocalRotation();
     Value value{};
     switch (mKind) {
-        case Kind::Position: return {place.x, place.y, place.z};
+        case Kind::Position: return {position.x, position.y, position.z};
         case Kind::Rotation: return {turn.x, turn.y, turn.z, turn.w};
         case Kind::Scale: return {scale.x, scale.y, scale.z};
         case Kind::Active: return {float(mObject->ActiveSelf())};

@@ -10,15 +10,15 @@ void AnimationState::Halt() {
     enabled = false;
     time = 0;
     mWeight = 1;
-    mFade = 0;
+    mFadeSpeed = 0;
 }
 
 void Animation::AddClip(std::shared_ptr<const AnimationClip> clip, std::string name) {
     if (!clip) return;
     if (name.empty()) name = clip->name;
-    const auto known = std::ranges::find(States(), name, &AnimationState::mName);
+    const auto found = std::ranges::find(States(), name, &AnimationState::mName);
     AnimationState& state =
-        known == mStates.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **known;
+        found == mStates.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **found;
     state = {};
     state.mName = std::move(name);
     state.mBound.clip = std::move(clip);
@@ -50,14 +50,14 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
     for (const auto& other : mStates) {
         if (other.get() == wanted) continue;
         if (other->enabled && seconds > 0) {
-            other->mFade = -1 / seconds;
+            other->mFadeSpeed = -1 / seconds;
             fades = true;
         } else if (other->enabled) {
             other->Halt();
         }
     }
     if (!fades || !wanted->enabled) wanted->mWeight = fades ? 0 : 1;
-    wanted->mFade = fades ? 1 / seconds : 0;
+    wanted->mFadeSpeed = fades ? 1 / seconds : 0;
     wanted->enabled = true;
     return true;
 }
@@ -139,11 +139,11 @@ void Animation::Step() {
             state->time =
                 state->speed < 0 ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
         mEvents.Collect(Bound(*state).clip, from, state->time, state->Loops());
-        state->mWeight = Clamp01(state->mWeight + state->mFade * step);
+        state->mWeight = Clamp01(state->mWeight + state->mFadeSpeed * step);
     }
     Mix();
     for (const auto& state : mStates) {
-        if (state->enabled && (over(*state) || (state->mFade < 0 && state->mWeight == 0))) state->Halt();
+        if (state->enabled && (over(*state) || (state->mFadeSpeed < 0 && state->mWeight == 0))) state->Halt();
     }
     mPose.Apply(Pose::Unanimated::Keep);
     if (Alive()) mEvents.Send(&Object());

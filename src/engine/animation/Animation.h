@@ -32,8 +32,8 @@ private:
     BoundClip mBound;
     bool mIsBound = false;
     float mWeight = 1;
-    /// Change in weight per second.
-    float mFade = 0;
+    /// Change of `mWeight` per second.
+    float mFadeSpeed = 0;
 };
 
 /// Plays clips by name. They animate the component's object and its descendants, which keep the last pose when a clip

@@ -1,7 +1,7 @@
 #include "engine/animation/AnimationClip.h"
 
 #include "engine/content/EnumNames.h"
-#include "engine/content/StoredArgument.h"
+#include "engine/content/ReadMethodArgument.h"
 #include <numeric>
 
 #include "engine/animation/StrictRead.h"
@@ -44,36 +44,36 @@ struct EventFile {
 
 /// Reads the value of a key: a number, a boolean, a colour string or a list of up to four numbers. Returns how many
 /// numbers the value has.
-int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::string& place) {
+int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::string& location) {
     std::vector<float> numbers;
     if (const bool* flag = std::get_if<bool>(&json.value)) {
         numbers = {*flag ? 1.0f : 0.0f};
     } else if (json.Text()) {
-        const Color color = ReadStrictly<Color>(json, place);
+        const Color color = ReadStrictly<Color>(json, location);
         numbers = {color.r, color.g, color.b, color.a};
     } else {
-        numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, place)
-                               : std::vector{ReadStrictly<float>(json, place)};
+        numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, location)
+                               : std::vector{ReadStrictly<float>(json, location)};
     }
     const bool sound = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
     if (numbers.empty() || numbers.size() > value.size() || !sound)
-        throw Error(place + ": a value must have one to four numbers");
+        throw Error(location + ": a value must have one to four numbers");
     std::ranges::copy(numbers, value.begin());
     return static_cast<int>(numbers.size());
 }
 
 /// Reads a key and appends it to the track. Returns whether the key specifies its own slopes.
-bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
+bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& location) {
     const Json::List* parts = json.Array();
     if (!parts || (parts->size() != 2 && parts->size() != 4))
-        throw Error(place + ": a key must be [time, value] or [time, value, slope in, slope out]");
-    TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), place), place)};
+        throw Error(location + ": a key must be [time, value] or [time, value, slope in, slope out]");
+    TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), location), location)};
     if (!track.keys.empty() && key.time <= track.keys.back().time)
-        throw Error(place + ": the times of the keys must rise");
+        throw Error(location + ": the times of the keys must rise");
     for (size_t i = 1; i < parts->size(); ++i) {
-        const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, place);
+        const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, location);
         if (track.keys.empty() && i == 1) track.width = width;
-        if (width != track.width) throw Error(place + ": all values must have as many numbers as the first one");
+        if (width != track.width) throw Error(location + ": all values must have as many numbers as the first one");
     }
     if (std::holds_alternative<bool>((*parts)[1].value)) track.interpolation = AnimationTrack::Interpolation::Step;
     track.keys.push_back(key);
@@ -108,19 +108,19 @@ void AlignRotations(std::vector<TrackKey>& keys) {
     }
 }
 
-void CheckTrackProperty(const AnimationTrack& track, const std::string& place) {
+void CheckTrackProperty(const AnimationTrack& track, const std::string& location) {
     const std::string& name = track.property;
     if (name.find('.') != name.npos) return;
     const bool fits = name == "active"     ? track.width == 1
                       : name == "rotation" ? track.width >= 3
                       : name == "scale"    ? track.width == 1 || track.width == 3
                                            : name == "position" && track.width == 3;
-    if (!fits) throw Error(Format("{0}: there is no property with this name and {1} numbers", place, track.width));
+    if (!fits) throw Error(Format("{0}: there is no property with this name and {1} numbers", location, track.width));
 }
 
 AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase usual) {
-    const std::string place = path + ": " + property;
-    const TrackFile file = json.Object() ? ReadStrictly<TrackFile>(json, place) : TrackFile{{}, json};
+    const std::string location = path + ": " + property;
+    const TrackFile file = json.Object() ? ReadStrictly<TrackFile>(json, location) : TrackFile{{}, json};
     const KeyEase ease = file.ease.value_or(usual);
     const Json::List* list = file.keys.Array();
     const bool constant = !list || list->empty() || !list->front().Array();
@@ -128,9 +128,9 @@ AnimationTrack ReadTrack(const std::string& path, const std::string& property, c
     AnimationTrack track{path, property};
     std::vector<bool> sloped;
     for (const Json& key : constant ? Json::List{Json(Json::List{0.0, file.keys})} : *list) {
-        sloped.push_back(ReadTrackKey(key, track, place));
+        sloped.push_back(ReadTrackKey(key, track, location));
     }
-    CheckTrackProperty(track, place);
+    CheckTrackProperty(track, location);
     if (property == "rotation" && track.width == 4) AlignRotations(track.keys);
 
     if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
@@ -168,7 +168,7 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
 AnimationEvent AnimationEvent::Read(const Json& json) {
     EventFile file = ReadStrictly<EventFile>(json, "event");
     if (file.call.empty()) throw Error("event: \"call\" must be the name of a method");
-    return {CheckedSeconds(file.time, file.call), file.call, StoredArgument(file.with)};
+    return {CheckedSeconds(file.time, file.call), file.call, ReadMethodArgument(file.with)};
 }
 
 Json AnimationEvent::Write() const {

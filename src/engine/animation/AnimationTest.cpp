@@ -7,7 +7,7 @@ namespace Quillory {
 
 class AnimationTest : public PuppetTest {
 protected:
-    void Give(const std::string& name, const std::string& clip) {
+    void AddClip(const std::string& name, const std::string& clip) {
         player.AddClip(ReadAsset<AnimationClip>(clip), name);
     }
 
@@ -33,7 +33,7 @@ TEST_F(AnimationTest, TracksInterpolateBetweenKeys) {
 }
 
 TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
-    Give("all", R"({"tracks": {
+    AddClip("all", R"({"tracks": {
         "Hips": {"rotation": [[0, [0, 0, 0]], [1, [0, 360, 0]]], "scale": [[0, 1], [1, 5]]},
         "Hips/Arm": {"rotation": [[0, [0, 0, 0, 1]], [0.5, [0, -0.7071068, 0, -0.7071068]]], "active": [[0, true], [0.5, false]]},
         "Nobody": {"position": [1, 1, 1]},
@@ -53,8 +53,9 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
 }
 
 TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
-    Give("clip",
-         R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
+    AddClip(
+        "clip",
+        R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
                                              {"time": 0.5, "call": "Say", "with": "m"}]})");
     const std::tuple<WrapMode, float, float, const char*> cases[] = {{WrapMode::Default, 0, 1, "amz"},
                                                                      {WrapMode::ClampForever, 0, 1, "amz"},
@@ -74,8 +75,8 @@ TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
 }
 
 TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
-    Give("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
-    Give("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
+    AddClip("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
+    AddClip("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
     player.defaultClip = "stand";
     RunFrames(1);
     EXPECT_TRUE(player.CrossFade("slide", 1));
@@ -96,7 +97,7 @@ TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
 }
 
 TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {
-    Give("clip", R"({"length": 1, "events": [{"time": 0, "call": "Die"}, {"time": 0, "call": "Die"}]})");
+    AddClip("clip", R"({"length": 1, "events": [{"time": 0, "call": "Die"}, {"time": 0, "call": "Die"}]})");
     const Ref<SceneObject> object = &root;
     RunFrames(2);
     EXPECT_FALSE(object);
@@ -105,15 +106,15 @@ TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {
 TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
     for (const char* keys :
          {"[[1, 0], [1, 1]]", "[[-1, 0]]", "[[0, 1], [1, [1, 2]]]", "[]", "[1, 2, 3, 4, 5]", "[[0]]", "1e39"}) {
-        EXPECT_THROW(Give("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << keys;
+        EXPECT_THROW(AddClip("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << keys;
     }
-    EXPECT_THROW(Give("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error);
+    EXPECT_THROW(AddClip("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error);
     int played = 0;
     for (const std::string& text : MutationsOf(R"({"length": 0.1, "loop": true, "ease": "smooth", "tracks": {
         "Hips": {"position": [[0, [0, 0, 0]], [0.05, [1, 0, 0]], [0.1, [0, 1, 0]]], "rotation": [[0, [0, 0, 0, 1]], [1, [0, 1, 0, 0]]]},
         ".": {"Puppet.count": [[0, 1, 2, 3], [1, 2]]}}, "events": [{"time": 0, "call": "Say", "with": 3}]})")) {
         try {
-            Give("clip", text);
+            AddClip("clip", text);
         } catch (const Error&) {
             continue;
         }

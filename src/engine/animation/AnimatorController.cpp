@@ -54,9 +54,9 @@ std::string_view WithoutSpaces(std::string_view text) {
 }
 
 /// Reads a name or a list of names. Null is read as an empty list.
-std::vector<std::string> ReadNames(const Json& json, const std::string& place) {
+std::vector<std::string> ReadNames(const Json& json, const std::string& location) {
     if (json.IsNull()) return {};
-    return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, place);
+    return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, location);
 }
 
 double ReadParameterValue(std::string_view text, AnimatorParameterType type) {
@@ -149,12 +149,13 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     for (const std::vector<Json>& entry : file.clips) {
         if (entry.size() != state.blend.size() + 1)
             throw Error(name + ": each clip needs one value for each parameter in \"blend\"");
-        const Vector2 place{ReadStrictly<float>(entry[0], name),
-                            entry.size() > 2 ? ReadStrictly<float>(entry[1], name) : 0};
-        if (!(place.Length() <= 1e6f) || std::ranges::count(state.motions, place, &Controller::Motion::place) > 0) {
+        const Vector2 blendPosition{ReadStrictly<float>(entry[0], name),
+                                    entry.size() > 2 ? ReadStrictly<float>(entry[1], name) : 0};
+        if (!(blendPosition.Length() <= 1e6f) ||
+            std::ranges::count(state.motions, blendPosition, &Controller::Motion::blendPosition) > 0) {
             throw Error(name + ": two clips have the same values, or a value is too large");
         }
-        state.motions.push_back({ClipRef::Read(entry.back(), name), place});
+        state.motions.push_back({ClipRef::Read(entry.back(), name), blendPosition});
     }
     return state;
 }
@@ -167,8 +168,8 @@ Controller::Layer ReadLayer(const Controller& controller, const std::string& nam
         layer.states.push_back(ReadState(controller, title, state));
     }
     if (layer.states.empty()) throw Error(name + ": a layer needs at least one state");
-    for (const TransitionFile& own : file.transitions)
-        layer.transitions.push_back(ReadTransition(controller, layer, own));
+    for (const TransitionFile& transition : file.transitions)
+        layer.transitions.push_back(ReadTransition(controller, layer, transition));
     return layer;
 }
 

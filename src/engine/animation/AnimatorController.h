@@ -65,7 +65,7 @@ public:
     struct Motion {
         ClipRef clip;
         /// Values of the blend parameters at which only this clip is played.
-        Vector2 place;
+        Vector2 blendPosition;
     };
 
     struct State {

@@ -53,17 +53,17 @@ void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, M
     renderer.AppendSkinMatrices(bones);
     for (Matrix4x4& bone : bones) bone = root.WorldToLocalMatrix() * bone;
     const std::vector<BoneWeight>& skin = renderer.mesh->Data().boneWeights;
-    BlendShape places, normals;
+    BlendShape positions, normals;
     for (size_t i = 0; i < baked.vertices.size(); ++i) {
-        Vector3 place, normal;
+        Vector3 position, normal;
         for (int n = 0; n < 4; ++n) {
-            place += bones[skin[i].bones[n]].MultiplyPoint3x4(baked.vertices[i]) * skin[i].weights[n];
+            position += bones[skin[i].bones[n]].MultiplyPoint3x4(baked.vertices[i]) * skin[i].weights[n];
             normal += bones[skin[i].bones[n]].MultiplyVector(baked.normals[i]) * skin[i].weights[n];
         }
-        places.deltaVertices.push_back(place - baked.vertices[i]);
+        positions.deltaVertices.push_back(position - baked.vertices[i]);
         normals.deltaVertices.push_back(normal.Normalized() - baked.normals[i]);
     }
-    baked.blendShapes.push_back(std::move(places));
+    baked.blendShapes.push_back(std::move(positions));
     baked.blendShapes.push_back(std::move(normals));
 }
 
@@ -142,14 +142,14 @@ MeshAnimation::MeshAnimation(const AssetSource& source) {
 }
 
 const std::shared_ptr<Mesh>& MeshAnimation::Frame(size_t part, size_t frame) const {
-    const Part& own = mParts[part];
-    if (own.frames[frame]) return own.frames[frame];
-    MeshData data = own.rest;
+    const Part& baked = mParts[part];
+    if (baked.frames[frame]) return baked.frames[frame];
+    MeshData data = baked.rest;
     for (size_t i = 0; i < data.vertices.size(); ++i) {
-        data.vertices[i] += own.shapes[2 * frame].deltaVertices[i];
-        data.normals[i] += own.shapes[2 * frame + 1].deltaVertices[i];
+        data.vertices[i] += baked.shapes[2 * frame].deltaVertices[i];
+        data.normals[i] += baked.shapes[2 * frame + 1].deltaVertices[i];
     }
-    return own.frames[frame] = std::make_shared<Mesh>(std::move(data));
+    return baked.frames[frame] = std::make_shared<Mesh>(std::move(data));
 }
 
 REGISTER_ASSET(MeshAnimation)

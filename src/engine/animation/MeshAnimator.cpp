@@ -24,7 +24,7 @@ bool MeshAnimator::Prepare() {
     mParts.assign(mAnimation->PartCount(), {});
     for (size_t i = 0; i < mParts.size(); ++i) {
         const auto named = std::ranges::find(renderers, mAnimation->PartName(i),
-                                             [](const MeshRenderer* own) { return own->Object().Name(); });
+                                             [](const MeshRenderer* renderer) { return renderer->Object().Name(); });
         if (named != renderers.end()) {
             mParts[i].renderer = *named;
         } else if (mParts.size() == 1 && !renderers.empty()) {
@@ -66,13 +66,13 @@ bool MeshAnimator::CrossFade(std::string_view name, float seconds) {
     if (!clip || clip == mClip) return clip;
     mFadeFrom = std::exchange(mClip, clip)->FrameAt(mTime);
     Restart();
-    if (seconds > 0) mFaded = 0, mFade = 1 / seconds;
+    if (seconds > 0) mFadeProgress = 0, mFadeSpeed = 1 / seconds;
     return true;
 }
 
 void MeshAnimator::Restart() {
     mTime = 0;
-    mFaded = 1;
+    mFadeProgress = 1;
     mEnded = false;
 }
 
@@ -101,7 +101,7 @@ void MeshAnimator::Step() {
         }
         mEvents.Collect(clip, from, mTime, clip->loop);
     }
-    if (mFaded < 1) mFaded = Clamp01(mFaded + mFade * step);
+    if (mFadeProgress < 1) mFadeProgress = Clamp01(mFadeProgress + mFadeSpeed * step);
     Show();
     mEvents.Send(eventReceiver ? eventReceiver.Get() : &Object());
     if (!finished) return;
@@ -117,18 +117,18 @@ void MeshAnimator::Show() {
         Part& part = mParts[i];
         if (!part.renderer) continue;
         const std::shared_ptr<Mesh>& mesh = mAnimation->Frame(i, frame);
-        if (mFaded < 1) {
+        if (mFadeProgress < 1) {
             const MeshData &from = mAnimation->Frame(i, mFadeFrom)->Data(), &to = mesh->Data();
             if (!part.mixed) part.mixed = std::make_shared<Mesh>(to);
             part.mixed->Edit([&](MeshData& data) {
                 for (size_t n = 0; n < std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()});
                      ++n) {
-                    data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFaded);
-                    data.normals[n] = Lerp(from.normals[n], to.normals[n], mFaded);
+                    data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFadeProgress);
+                    data.normals[n] = Lerp(from.normals[n], to.normals[n], mFadeProgress);
                 }
             });
         }
-        part.renderer->mesh = mFaded < 1 ? part.mixed : mesh;
+        part.renderer->mesh = mFadeProgress < 1 ? part.mixed : mesh;
     }
 }
 

@@ -68,8 +68,10 @@ private:
     double mTime = 0;
     /// The frame that the current fade starts from.
     size_t mFadeFrom = 0;
-    /// Progress of the fade from 0 to 1, and its increase per second.
-    float mFaded = 1, mFade = 0;
+    /// Progress of the current fade, from 0 to 1.
+    float mFadeProgress = 1;
+    /// Increase of `mFadeProgress` per second.
+    float mFadeSpeed = 0;
     bool mEnded = false;
     bool mPaused = false;
     EventQueue mEvents;

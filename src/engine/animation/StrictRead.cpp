@@ -9,15 +9,15 @@ Json ParseStrictly(std::string_view text) {
     return std::move(*json);
 }
 
-const Json::Members& MembersOf(const Json& json, const std::string& place) {
+const Json::Members& MembersOf(const Json& json, const std::string& location) {
     static const Json::Members none;
     if (json.IsNull()) return none;
-    if (!json.Object()) throw Error(place + ": must be an object");
+    if (!json.Object()) throw Error(location + ": must be an object");
     return *json.Object();
 }
 
-float CheckedSeconds(float seconds, const std::string& place) {
-    if (!(seconds >= 0 && seconds <= 86'400)) throw Error(place + ": must be a time from 0 to 86400 seconds");
+float CheckedSeconds(float seconds, const std::string& location) {
+    if (!(seconds >= 0 && seconds <= 86'400)) throw Error(location + ": must be a time from 0 to 86400 seconds");
     return seconds;
 }
 

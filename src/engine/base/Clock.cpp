@@ -47,9 +47,9 @@ double Clock::SecondsSinceStart() {
 void FakeClock::Advance(double seconds) {
     mSteady += seconds;
     mRest += seconds * 1000;
-    const double whole = std::floor(mRest);
-    mWall += static_cast<int64_t>(whole);
-    mRest -= whole;
+    const double milliseconds = std::floor(mRest);
+    mWall += static_cast<int64_t>(milliseconds);
+    mRest -= milliseconds;
 }
 
 }  // namespace Quillory

@@ -38,29 +38,29 @@ size_t ControlAt(std::string_view text) {
     return text[0] != '\n' && text[0] != '\t' && (byte(0) < ' ' || byte(0) == 0x7F);
 }
 
-/// Moves the next byte or control character from `text` to `shown`. Control characters are escaped, for example as
+/// Moves the next byte or control character from `text` to `out`. Control characters are escaped, for example as
 /// "\x1b".
-void ShowNext(std::string_view& text, std::string& shown) {
+void ShowNext(std::string_view& text, std::string& out) {
     constexpr const char* kDigits = "0123456789abcdef";
     const size_t size = ControlAt(text);
     const char last = text[std::max<size_t>(size, 1) - 1];
-    if (size == 0) shown += last;
-    else shown.append("\\x") += {kDigits[last >> 4 & 15], kDigits[last & 15]};
+    if (size == 0) out += last;
+    else out.append("\\x") += {kDigits[last >> 4 & 15], kDigits[last & 15]};
     text.remove_prefix(std::max<size_t>(size, 1));
 }
 
 }  // namespace
 
 std::string Plain(std::string_view text) {
-    std::string shown;
-    while (!text.empty()) ShowNext(text, shown);
-    return shown;
+    std::string result;
+    while (!text.empty()) ShowNext(text, result);
+    return result;
 }
 
 std::string Render(std::string_view text, bool colours) {
     constexpr std::string_view kOpen = "<color=", kClose = "</color>";
     constexpr size_t kMaxTagLength = 24;
-    std::string shown;
+    std::string result;
     std::vector<std::string> open;
     while (!text.empty()) {
         const size_t end = text.starts_with(kOpen) ? text.substr(0, kMaxTagLength).find('>') : text.npos;
@@ -71,18 +71,18 @@ std::string Render(std::string_view text, bool colours) {
             open.pop_back();
             text.remove_prefix(kClose.size());
         } else {
-            ShowNext(text, shown);
+            ShowNext(text, result);
             continue;
         }
-        if (colours) shown += open.empty() ? kPlainColour : open.back();
+        if (colours) result += open.empty() ? kPlainColour : open.back();
     }
-    if (colours && !open.empty()) shown += kPlainColour;
-    return shown;
+    if (colours && !open.empty()) result += kPlainColour;
+    return result;
 }
 
 void Write(std::string_view text) {
-    const std::string shown = Render(text, ::isatty(STDERR_FILENO));
-    std::fwrite(shown.data(), 1, shown.size(), stderr);
+    const std::string rendered = Render(text, ::isatty(STDERR_FILENO));
+    std::fwrite(rendered.data(), 1, rendered.size(), stderr);
 }
 
 bool SharesStandardOutput() {

@@ -92,10 +92,10 @@ bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<F
     }
 }
 
-void Debug::LogException(const std::exception& exception, std::string_view place) noexcept {
+void Debug::LogException(const std::exception& exception, std::string_view location) noexcept {
     if (!Passes(LogLevel::Exception)) return;
     try {
-        Post({exception.what(), std::string("at ").append(place), LogLevel::Exception});
+        Post({exception.what(), std::string("at ").append(location), LogLevel::Exception});
     } catch (...) {
         // Out of memory: the message is lost, but the caller can continue.
     }

@@ -31,8 +31,8 @@ public:
     static void LogError(std::string_view text, const Arguments&... arguments) {
         Write(LogLevel::Error, text, {FormatArgument(arguments)...});
     }
-    /// Logs an exception thrown by a callback. `place` names the code that caught the exception.
-    static void LogException(const std::exception& exception, std::string_view place) noexcept;
+    /// Logs an exception thrown by a callback. `location` names the code that caught the exception.
+    static void LogException(const std::exception& exception, std::string_view location) noexcept;
 
     /// The `Lua...` functions log messages from scripts, and mark them with "<Lua>".
     static void LuaLog(std::string_view text);

@@ -79,17 +79,17 @@ std::string IntegerByPattern(std::string_view pattern, std::string digits) {
     const size_t first = std::min(pattern.find_first_of("0#"), pattern.size());
     const bool grouped = pattern.find(',') != pattern.npos;
     std::string backwards;
-    size_t shown = 0;
+    size_t written = 0;
     const auto show = [&] {
-        if (grouped && shown > 0 && shown % 3 == 0) backwards += ',';
-        backwards += digits[digits.size() - ++shown];
+        if (grouped && written > 0 && written % 3 == 0) backwards += ',';
+        backwards += digits[digits.size() - ++written];
     };
     for (size_t i = pattern.size(); i-- > 0;) {
         if (!IsDigitPlace(pattern[i])) {
             if (pattern[i] != ',') backwards += pattern[i];
         } else if (i == first) {
-            while (shown < digits.size()) show();
-        } else if (shown < digits.size()) {
+            while (written < digits.size()) show();
+        } else if (written < digits.size()) {
             show();
         }
     }
@@ -175,14 +175,14 @@ bool AppendValue(std::string& out, const FormatArgument& value, std::string_view
     return format.empty() || AppendNumber(out, value, format);
 }
 
-bool Append(std::string& out, const FormatArgument& value, const Placeholder& place) {
+bool Append(std::string& out, const FormatArgument& value, const Placeholder& placeholder) {
     const size_t start = out.size();
-    if (!AppendValue(out, value, place.format)) return false;
-    if (place.width == 0) return true;
+    if (!AppendValue(out, value, placeholder.format)) return false;
+    if (placeholder.width == 0) return true;
     const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
     const ptrdiff_t letters = std::ranges::count_if(out.begin() + start, out.end(), startsLetter);
-    const size_t missing = std::max<ptrdiff_t>(std::abs(place.width) - letters, 0);
-    out.insert(place.width > 0 ? start : out.size(), missing, ' ');
+    const size_t missing = std::max<ptrdiff_t>(std::abs(placeholder.width) - letters, 0);
+    out.insert(placeholder.width > 0 ? start : out.size(), missing, ' ');
     return true;
 }
 
@@ -196,9 +196,9 @@ bool AppendAll(std::string& out, std::string_view text, std::span<const FormatAr
             ++i;
         } else {
             const size_t end = text.find('}', i);
-            Placeholder place;
-            if (letter == '}' || end == text.npos || !ReadPlaceholder(text.substr(i + 1, end - i - 1), place) ||
-                place.index >= arguments.size() || !Append(out, arguments[place.index], place)) {
+            Placeholder placeholder;
+            if (letter == '}' || end == text.npos || !ReadPlaceholder(text.substr(i + 1, end - i - 1), placeholder) ||
+                placeholder.index >= arguments.size() || !Append(out, arguments[placeholder.index], placeholder)) {
                 return false;
             }
             i = end;

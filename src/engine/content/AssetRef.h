@@ -26,7 +26,7 @@ public:
     template <class T>
     static std::shared_ptr<T> Load(const std::string& path) {
         if constexpr (requires { T::BuiltIn(path); }) {
-            if (auto own = T::BuiltIn(path)) return own;
+            if (auto builtIn = T::BuiltIn(path)) return builtIn;
         }
         return std::static_pointer_cast<T>(Load(path, kAssetClass<T>));
     }

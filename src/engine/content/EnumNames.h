@@ -18,13 +18,13 @@ std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string
     struct FieldValue<Type> {                                                                 \
         static constexpr std::string_view kNames[] = {__VA_ARGS__};                           \
         static bool Read(const Json& json, Type& value, FieldContext&) {                      \
-            const std::optional<size_t> place = ReadEnumName(json, kNames);                   \
-            if (place) value = static_cast<Type>(*place);                                     \
-            return place.has_value();                                                         \
+            const std::optional<size_t> index = ReadEnumName(json, kNames);                   \
+            if (index) value = static_cast<Type>(*index);                                     \
+            return index.has_value();                                                         \
         }                                                                                     \
         static Json Write(const Type& value, const FieldContext& context) {                   \
-            const auto place = static_cast<size_t>(value);                                    \
-            if (context.usesMemberNames || place >= std::size(kNames)) return int64_t(value); \
-            return std::string(kNames[place]);                                                \
+            const auto index = static_cast<size_t>(value);                                    \
+            if (context.usesMemberNames || index >= std::size(kNames)) return int64_t(value); \
+            return std::string(kNames[index]);                                                \
         }                                                                                     \
     };

@@ -79,8 +79,8 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
     if (!context.assets) context.assets = AssetUseCollector::Current();
     for (const auto& [name, value] : *members) {
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
-        const auto field =
-            std::find_if(mFields.begin(), mFields.end(), [&](const StoredField& own) { return own.name == name; });
+        const auto field = std::find_if(mFields.begin(), mFields.end(),
+                                        [&](const StoredField& candidate) { return candidate.name == name; });
         const std::string outside = std::exchange(context.place, context.place + "." + name);
         if (field == mFields.end()) {
             context.ReportError("unknown field");

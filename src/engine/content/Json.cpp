@@ -102,9 +102,9 @@ std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
     constexpr unsigned kParseFlags = rapidjson::kParseIterativeFlag | rapidjson::kParseCommentsFlag |
                                      rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
     if (reader.Parse<kParseFlags>(stream, builder)) return std::move(builder.root);
-    const size_t place = std::min(reader.GetErrorOffset(), text.size());
+    const size_t offset = std::min(reader.GetErrorOffset(), text.size());
     const rapidjson::ParseErrorCode code = reader.GetParseErrorCode();
-    error = Format("line {0}: {1}", 1 + std::count(text.begin(), text.begin() + place, '\n'),
+    error = Format("line {0}: {1}", 1 + std::count(text.begin(), text.begin() + offset, '\n'),
                    code == rapidjson::kParseErrorTermination ? "nested too deeply" : GetParseError_En(code));
     return std::nullopt;
 }

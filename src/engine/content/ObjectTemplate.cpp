@@ -28,11 +28,11 @@ std::shared_ptr<const ObjectTemplate> ObjectTemplate::Of(const SceneObject& obje
 }
 
 SceneObject& ObjectTemplate::Instantiate(Transform* parent) const {
-    const Assembly assembly;
-    SceneObject& made = mRoot->Make(parent, mRoot->name + "(Clone)");
-    FieldContext context{mFile, &made};
-    mRoot->SetFields(made, context);
-    return made;
+    const Assembly deferral;
+    SceneObject& root = mRoot->Make(parent, mRoot->name + "(Clone)");
+    FieldContext context{mFile, &root};
+    mRoot->SetFields(root, context);
+    return root;
 }
 
 int ObjectTemplate::Layer() const {
@@ -45,12 +45,12 @@ std::string ObjectTemplate::Print() const {
 
 std::vector<std::string> ObjectTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const Assembly assembly;
-    SceneObject& made = mRoot->Make(nullptr, mRoot->name);
-    FieldContext context{mFile, &made, &errors, references ? &references->assets : nullptr};
-    mRoot->SetFields(made, context);
-    if (references) mRoot->ListNullReferences(made, mFile, references->emptyReferences);
-    made.DestroyImmediate();
+    const Assembly deferral;
+    SceneObject& root = mRoot->Make(nullptr, mRoot->name);
+    FieldContext context{mFile, &root, &errors, references ? &references->assets : nullptr};
+    mRoot->SetFields(root, context);
+    if (references) mRoot->ListNullReferences(root, mFile, references->emptyReferences);
+    root.DestroyImmediate();
     return errors;
 }
 
@@ -75,14 +75,14 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
 
 /// Creates all objects before setting any fields, because a field may refer to any object.
 std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
-    std::vector<SceneObject*> made;
-    for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
-    context.roots = made;
-    for (size_t i = 0; i < made.size(); ++i) {
+    std::vector<SceneObject*> objects;
+    for (const auto& root : mRoots) objects.push_back(&root->Make(nullptr, root->name));
+    context.roots = objects;
+    for (size_t i = 0; i < objects.size(); ++i) {
         context.place = Format("{0}.objects[{1}]", mFile, i);
-        mRoots[i]->SetFields(*made[i], context);
+        mRoots[i]->SetFields(*objects[i], context);
     }
-    return made;
+    return objects;
 }
 
 void SceneTemplate::Load() const {
@@ -91,19 +91,19 @@ void SceneTemplate::Load() const {
 }
 
 std::vector<Ref<SceneObject>> SceneTemplate::Instantiate() const {
-    const Assembly assembly;
-    const std::vector<SceneObject*> made = Make({});
-    return {made.begin(), made.end()};
+    const Assembly deferral;
+    const std::vector<SceneObject*> objects = Make({});
+    return {objects.begin(), objects.end()};
 }
 
 std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const Assembly assembly;
-    const auto made = Make({.errors = &errors, .assets = references ? &references->assets : nullptr});
-    for (size_t i = 0; references && i < made.size(); ++i) {
-        mRoots[i]->ListNullReferences(*made[i], Format("{0}.objects[{1}]", mFile, i), references->emptyReferences);
+    const Assembly deferral;
+    const auto objects = Make({.errors = &errors, .assets = references ? &references->assets : nullptr});
+    for (size_t i = 0; references && i < objects.size(); ++i) {
+        mRoots[i]->ListNullReferences(*objects[i], Format("{0}.objects[{1}]", mFile, i), references->emptyReferences);
     }
-    for (SceneObject* object : made) object->DestroyImmediate();
+    for (SceneObject* object : objects) object->DestroyImmediate();
     return errors;
 }
 
@@ -124,14 +124,14 @@ SceneObject& TreeCopy::Make(const SceneObject& original, Transform* parent) {
     object.SetTag(original.Tag());
     object.SetActive(original.ActiveSelf());
     const Transform& from = original.GetTransform();
-    Transform& place = object.GetTransform();
-    place.SetLocalPose(from.LocalPosition(), from.LocalRotation(), from.LocalScale());
+    Transform& transform = object.GetTransform();
+    transform.SetLocalPose(from.LocalPosition(), from.LocalRotation(), from.LocalScale());
     copies[&original] = &object;
-    copies[&from] = &place;
+    copies[&from] = &transform;
     for (const auto& component : original.Components()) {
         if (component->Alive()) CopyComponent(*component, object);
     }
-    for (const Transform* child : from.Children()) Make(child->Object(), &place);
+    for (const Transform* child : from.Children()) Make(child->Object(), &transform);
     return object;
 }
 
@@ -150,7 +150,7 @@ void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
 }  // namespace
 
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
-    const Assembly assembly;
+    const Assembly deferral;
     TreeCopy tree;
     // Set the parent later: it may be part of the original, which is still being copied.
     SceneObject& copy = tree.Make(original, nullptr);

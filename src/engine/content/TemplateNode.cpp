@@ -61,15 +61,15 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
         ReadShortComponent("RectTransform", rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect, node,
                            context);
     }
-    Json::Members own;
+    Json::Members fields;
     for (const auto& [name, value] : *json.Object()) {
         if (std::isupper(static_cast<unsigned char>(name[0]))) {
             ReadShortComponent(name, value, node, context);
         } else if (name != "rect" && name != "components" && name != "children") {
-            own.emplace_back(name, value);
+            fields.emplace_back(name, value);
         }
     }
-    Fields().Read(std::move(own), &node, context);
+    Fields().Read(std::move(fields), &node, context);
     const std::string outside = context.place;
     for (const Json& entry : ListOf(json, "components", context)) {
         if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));
@@ -83,14 +83,14 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
 }
 
 TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& context) {
-    const Transform& place = object.GetTransform();
+    const Transform& transform = object.GetTransform();
     TemplateNode node{.name = object.Name(),
                       .layer = std::string(Layers::LayerToName(object.Layer())),
                       .tag = object.Tag(),
                       .active = object.ActiveSelf(),
-                      .position = place.LocalPosition(),
-                      .rotation = place.LocalRotation().EulerAngles(),
-                      .scale = place.LocalScale()};
+                      .position = transform.LocalPosition(),
+                      .rotation = transform.LocalRotation().EulerAngles(),
+                      .scale = transform.LocalScale()};
     if (object.Layer() == 0) node.layer.clear();
     for (const auto& component : object.Components()) {
         const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
@@ -107,7 +107,7 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
         }
         node.components.push_back({std::string(type->Name()), component->Enabled(), std::move(fields)});
     }
-    for (const Transform* child : place.Children()) node.children.push_back(Of(child->Object(), context));
+    for (const Transform* child : transform.Children()) node.children.push_back(Of(child->Object(), context));
     return node;
 }
 
@@ -136,22 +136,22 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
     object.SetLayer(LayerNumber());
     object.SetTag(tag);
     object.SetActive(active);
-    Transform& place = object.GetTransform();
-    place.SetLocalPosition(position);
-    place.SetLocalRotation(Quaternion::Euler(rotation));
-    place.SetLocalScale(scale);
+    Transform& transform = object.GetTransform();
+    transform.SetLocalPosition(position);
+    transform.SetLocalRotation(Quaternion::Euler(rotation));
+    transform.SetLocalScale(scale);
     for (const TemplateComponent& component : components) {
         object.AddComponent(component.className)->SetEnabled(component.enabled);
     }
-    for (const TemplateNode& child : children) child.Make(&place, child.name);
+    for (const TemplateNode& child : children) child.Make(&transform, child.name);
     return object;
 }
 
-void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
+void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
     const std::string outside = context.place;
     if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("unknown layer " + layer);
     for (size_t i = 0; i < components.size(); ++i) {
-        Component& component = *made.Components()[i];
+        Component& component = *object.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         context.place = outside + "." + components[i].className;
         if (type.Fields()) {
@@ -161,14 +161,14 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
         }
     }
     // There may be fewer children than in the template, because objects that would be nested too deeply aren't created.
-    for (size_t i = 0; i < std::min(children.size(), made.GetTransform().ChildCount()); ++i) {
+    for (size_t i = 0; i < std::min(children.size(), object.GetTransform().ChildCount()); ++i) {
         context.place = Format("{0}.children[{1}]", outside, i);
-        children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
+        children[i].SetFields(object.GetTransform().Children()[i]->Object(), context);
     }
     context.place = outside;
 }
 
-void TemplateNode::ListNullReferences(SceneObject& made, const std::string& place,
+void TemplateNode::ListNullReferences(SceneObject& object, const std::string& location,
                                       std::vector<std::string>& fields) const {
     for (size_t i = 0; i < components.size(); ++i) {
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
@@ -177,13 +177,13 @@ void TemplateNode::ListNullReferences(SceneObject& made, const std::string& plac
             // Skip fields that the file contains. They are either null on purpose, or have an invalid value that has
             // already been reported.
             if (components[i].fields.Find(field.name)) continue;
-            if (!field.type->isNullReference(field.Of(type.Address(*made.Components()[i])))) continue;
-            fields.push_back(place + "." + components[i].className + "." + field.name);
+            if (!field.type->isNullReference(field.Of(type.Address(*object.Components()[i])))) continue;
+            fields.push_back(location + "." + components[i].className + "." + field.name);
         }
     }
     for (size_t i = 0; i < children.size(); ++i) {
-        children[i].ListNullReferences(made.GetTransform().Children()[i]->Object(),
-                                       Format("{0}.children[{1}]", place, i), fields);
+        children[i].ListNullReferences(object.GetTransform().Children()[i]->Object(),
+                                       Format("{0}.children[{1}]", location, i), fields);
     }
 }
 

@@ -36,10 +36,10 @@ struct TemplateNode {
     int LayerNumber() const;
     /// Creates the objects and components, without setting their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
-    void SetFields(SceneObject& made, FieldContext& context) const;
+    void SetFields(SceneObject& object, FieldContext& context) const;
     /// Finds references that the file doesn't set, and that are null in the created objects. Appends their names to
     /// `fields`.
-    void ListNullReferences(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
+    void ListNullReferences(SceneObject& object, const std::string& location, std::vector<std::string>& fields) const;
 };
 
 }  // namespace Quillory

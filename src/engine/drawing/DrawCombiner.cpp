@@ -72,7 +72,7 @@ void DrawCombiner::Combine(FramePlan& plan, size_t first) {
 
 int DrawCombiner::AddToGroup(const FramePlan& plan, size_t index) {
     const PlannedDraw& draw = plan.draws[index];
-    const int own = int(mGroups.size());
+    const int newGroup = int(mGroups.size());
     int& latest =
         mLatest[(std::hash<const void*>()(draw.mesh) / 16 + draw.range.start + size_t(draw.pass)) % mLatest.size()];
     if (CanBeInstanced(draw)) {
@@ -85,8 +85,8 @@ int DrawCombiner::AddToGroup(const FramePlan& plan, size_t index) {
             return i;
         }
     }
-    mGroups.push_back({.draw = index, .next = std::exchange(latest, own)});
-    return own;
+    mGroups.push_back({.draw = index, .next = std::exchange(latest, newGroup)});
+    return newGroup;
 }
 
 bool DrawCombiner::MayMoveTo(const FramePlan& plan, size_t group) {

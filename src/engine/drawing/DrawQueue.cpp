@@ -11,7 +11,7 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
     for (const auto& [kept, bounds] : camera.Visible()) {
         const Renderer* renderer = kept.Get();
         if (!renderer || !renderer->IsActiveAndEnabled()) continue;
-        for (size_t slot = 0; slot < RendererDraws::SlotCount(*renderer); ++slot) {
+        for (size_t slot = 0; slot < RendererDrawCalls::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int queue = mWriter.QueueOf(material);
             const int64_t creationOrder = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
@@ -49,13 +49,13 @@ void DrawQueue::GatherOverlays() {
 }
 
 void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
-    const auto place = [](const DrawItem& item) {
+    const auto rankOf = [](const DrawItem& item) {
         return std::tuple(item.layer, item.sortingLayer, item.sortingOrder);
     };
     for (std::span<const DrawItem> items = root.DrawList(); !items.empty();) {
         const DrawItem& first = items.front();
         size_t count = 1;
-        while (count < items.size() && place(items[count]) == place(first)) ++count;
+        while (count < items.size() && rankOf(items[count]) == rankOf(first)) ++count;
         if (layers >> first.layer & 1) {
             // Draw the canvas after all renderers that otherwise have the same rank.
             const int64_t creationOrder = (int64_t(1) << 60) + int64_t(mEntries.size());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/drawing/RendererDraws.h"
+#include "engine/drawing/RendererDrawCalls.h"
 
 namespace Quillory {
 
@@ -26,7 +26,7 @@ public:
         std::tuple<bool, int, int, int, float, int64_t> rank;
     };
 
-    DrawQueue(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
+    DrawQueue(PlanWriter& writer, RendererDrawCalls& renderers) : mWriter(writer), mRenderers(renderers) {}
 
     /// Collects the renderers that passed the camera's culling, and the canvases that the camera sees.
     void Gather(const Camera& camera, const Eye& eye);
@@ -42,7 +42,7 @@ private:
     void Sort();
 
     PlanWriter& mWriter;
-    RendererDraws& mRenderers;
+    RendererDrawCalls& mRenderers;
     std::vector<Entry> mEntries;
     size_t mOpaque = 0;
     bool mScreenCanvas = false;

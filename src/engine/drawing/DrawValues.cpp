@@ -5,9 +5,9 @@
 namespace Quillory {
 
 const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw) {
-    const ShaderValues* const places[] = {draw.block, draw.material, &ShaderGlobals::Values()};
-    for (const ShaderValues* place : places) {
-        if (const ShaderValue* value = place ? place->Find(id) : nullptr) return value;
+    const ShaderValues* const sources[] = {draw.block, draw.material, &ShaderGlobals::Values()};
+    for (const ShaderValues* source : sources) {
+        if (const ShaderValue* value = source ? source->Find(id) : nullptr) return value;
     }
     return nullptr;
 }

@@ -10,8 +10,8 @@ namespace Quillory {
 namespace {
 
 /// Returns a unit vector perpendicular to `along` and to the line of sight. Returns zero if the two are parallel.
-Vector3 Across(const Vector3& along, const Vector3& place, const Eye& eye) {
-    return Cross(eye.DirectionTo(place).Normalized(), along.Normalized()).Normalized();
+Vector3 Across(const Vector3& along, const Vector3& point, const Eye& eye) {
+    return Cross(eye.DirectionTo(point).Normalized(), along.Normalized()).Normalized();
 }
 
 }  // namespace
@@ -26,13 +26,13 @@ SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& e
 
     FramePlan& plan = writer.plan;
     Vector3 before = ribbon.WorldPoint(0), here = before, across;
-    float gone = 0;
+    float distance = 0;
     for (size_t i = 0; i < count; ++i) {
         const Vector3 after = ribbon.WorldPoint(std::min(i + 1, count - 1));
-        const Vector3 turned = Across((here - before).Normalized() + (after - here).Normalized(), here, eye);
-        if (turned.SquaredLength() > 0) across = turned;
-        gone += Distance(before, here);
-        const float part = gone / length;
+        const Vector3 perpendicular = Across((here - before).Normalized() + (after - here).Normalized(), here, eye);
+        if (perpendicular.SquaredLength() > 0) across = perpendicular;
+        distance += Distance(before, here);
+        const float part = distance / length;
         const Vector3 side = across * (ribbon.WidthAt(part) / 2);
         const Color32 color = Color32::Of(ribbon.colors.Evaluate(part));
         const auto first = uint32_t(plan.vertices.size());

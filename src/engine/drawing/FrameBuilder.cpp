@@ -1,7 +1,7 @@
 #include "engine/drawing/FrameBuilder.h"
 
 #include "engine/application/Screen.h"
-#include "engine/drawing/CommandDraws.h"
+#include "engine/drawing/CommandDrawCalls.h"
 #include "engine/drawing/FacingQuads.h"
 #include "engine/drawing/SceneLights.h"
 #include "engine/gui/Gui.h"
@@ -46,7 +46,7 @@ void FrameBuilder::Begin() {
 const FramePlan& FrameBuilder::Frame() {
     Begin();
     RenderTexture& screen = ScreenTarget();
-    const auto cameras = Camera::Drawn();
+    const auto cameras = Camera::RenderOrder();
     const auto covers = [](const Ref<Camera>& camera) { return camera && !camera->target && ClearsColor(*camera); };
     if (std::ranges::none_of(cameras, covers)) {
         mWriter.Begin("Clear", {&screen}).clearColor = Color::Black();
@@ -62,11 +62,11 @@ const FramePlan& FrameBuilder::Frame() {
         }
     }
     AddOverlays(screen);
-    JoinDepthClears();
+    MergeDepthClears();
     return mWriter.plan;
 }
 
-void FrameBuilder::JoinDepthClears() {
+void FrameBuilder::MergeDepthClears() {
     std::vector<PlannedPass>& passes = mWriter.plan.passes;
     for (size_t i = passes.size(); i-- > 0;) {
         const PlannedPass& pass = passes[i];
@@ -81,7 +81,7 @@ void FrameBuilder::JoinDepthClears() {
     }
 }
 
-const FramePlan& FrameBuilder::Picture(const Camera& camera) {
+const FramePlan& FrameBuilder::CameraImage(const Camera& camera) {
     Begin();
     AddCamera(camera, camera.target ? *camera.target : ScreenTarget());
     return mWriter.plan;
@@ -129,8 +129,8 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
         RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Resized(size.width, size.height);
         AddScene(camera, eye, scene);
         PlannedPass last = mWriter.Pass();
-        mWriter.Pass().endsDepth = !camera.depthBuffer;
-        if (finishes) AddFinish(camera, scene, target);
+        mWriter.Pass().discardsDepth = !camera.depthBuffer;
+        if (finishes) AddPostProcessing(camera, scene, target);
         else mWriter.Blit("Copy", &scene, target);
         last.target = {&target};
         mWriter.Resume(last, "After").clearDepth = true;
@@ -224,7 +224,7 @@ void FrameBuilder::AddLists(const Camera& camera, CameraEvent event, const Eye& 
     }
 }
 
-void FrameBuilder::AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen) {
+void FrameBuilder::AddPostProcessing(const Camera& camera, RenderTexture& scene, RenderTexture& screen) {
     mWriter.Blit("Smooth", &scene, screen);
     mWriter.Pass().coversAll = true;
     const Bloom* bloom = camera.postProcessing ? camera.GetComponent<Bloom>() : nullptr;
@@ -245,7 +245,7 @@ void FrameBuilder::AddOverlays(RenderTexture& screen) {
     values.projection = Matrix4x4::Ortho(0, float(screen.Width()), 0, float(screen.Height()), -kDeep, kDeep);
     values.viewProjection = values.projection;
     mQueue.GatherOverlays();
-    const DrawItem gui{.mesh = Gui::Picture(), .material = &mGui};
+    const DrawItem gui{.mesh = Gui::GetMesh(), .material = &mGui};
     if (mQueue.Transparent().empty() && !gui.mesh) return;
 
     PlannedPass& pass = mWriter.Begin("Canvases", {&screen}, values);

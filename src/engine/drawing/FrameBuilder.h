@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/drawing/CanvasDraws.h"
+#include "engine/drawing/CanvasDrawCalls.h"
 #include "engine/drawing/DrawCombiner.h"
 #include "engine/drawing/DrawQueue.h"
 #include "engine/drawing/ShadowMap.h"
@@ -14,10 +14,10 @@ enum class CameraEvent;
 /// one. Allocates no memory unless the scene changes.
 class FrameBuilder {
 public:
-    /// Returns the plan for a whole frame: the images of all cameras in `Camera::Drawn`, then the overlay canvases and
-    /// the GUI.
+    /// Returns the plan for a whole frame: the images of all cameras in `Camera::RenderOrder`, then the overlay
+    /// canvases and the GUI.
     const FramePlan& Frame();
-    const FramePlan& Picture(const Camera& camera);
+    const FramePlan& CameraImage(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
     /// Returns a plan that draws the material into a tiny texture. Executing this plan compiles the usual variants of
     /// the material's shader, so that the game doesn't stutter when the material first becomes visible.
@@ -35,15 +35,15 @@ private:
     void AddOutlines(const Eye& eye);
     void AddDepthCopy();
     void AddLists(const Camera& camera, CameraEvent event, const Eye& eye);
-    void AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
+    void AddPostProcessing(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
     void AddOverlays(RenderTexture& screen);
     /// Removes passes that only clear a depth buffer, and lets the next pass with the same target clear it instead.
-    void JoinDepthClears();
+    void MergeDepthClears();
 
     PlanWriter mWriter;
-    RendererDraws mRenderers{mWriter};
+    RendererDrawCalls mRenderers{mWriter};
     DrawQueue mQueue{mWriter, mRenderers};
-    CanvasDraws mCanvases{mWriter};
+    CanvasDrawCalls mCanvases{mWriter};
     DrawCombiner mCombiner;
     ShadowMap mShadows{mWriter, mRenderers};
     ResizableTarget mScreen{24}, mScene{24}, mWarmUpTarget{24}, mWarmUpShadows{16, GraphicsFormat::D24_UNorm};

@@ -21,7 +21,7 @@ protected:
     }
 
     /// Runs a frame. Returns the name and the number of draw calls of each pass that isn't empty.
-    std::string Passes() {
+    std::string RunAndListPasses() {
         RunFrames(1);
         std::string text;
         for (const PlannedPass& pass : builder.Frame().passes) {
@@ -65,12 +65,12 @@ TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
 }
 
 TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
-    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
-    EXPECT_EQ(Passes(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    EXPECT_EQ(RunAndListPasses(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
     At("Camera").SetPosition({5, 2, -8});
-    EXPECT_TRUE(Passes().starts_with("Scenery shadows"));
+    EXPECT_TRUE(RunAndListPasses().starts_with("Scenery shadows"));
 
     const auto pipeline = std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.shadowDistance = 0});
     pipeline->renderer =
@@ -80,33 +80,35 @@ TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
     Quality::Current().SetPipeline(pipeline);
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;
-    EXPECT_EQ(Passes(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
+    EXPECT_EQ(RunAndListPasses(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
 }
 
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
-    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
+    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
     At("Far").SetLocalScale({-1, 1, 1});
-    EXPECT_EQ(Passes(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ") << "mirrored copies must be drawn separately";
+    EXPECT_EQ(RunAndListPasses(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ")
+        << "mirrored copies must be drawn separately";
     At("Far").SetLocalScale({1, 1, 1});
 
     const auto additive = std::make_shared<Material>("Quillory/Lit");
     additive->SetFloat("_DstBlend", 1);
     for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
-    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 2, Scene 6, Smooth 1, Canvases 2, ")
+    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 2, Scene 6, Smooth 1, Canvases 2, ")
         << "blended objects must keep their order";
     RendererAt("Far").SetSharedMaterial(additive);
-    EXPECT_EQ(Passes(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ") << "blended neighbours must be combined";
+    EXPECT_EQ(RunAndListPasses(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ")
+        << "blended neighbours must be combined";
 
-    const std::pair<const char*, const char*> places[] = {
+    const std::pair<const char*, const char*> cases[] = {
         {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", "Scene 4, Smooth 1, Canvases 2, "},
         {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", "Scene 6, Smooth 1, Canvases 2, "},
         {"@common\n_ObjectToWorld\n@pass A\n@vertex\n//\n@fragment\n//", "Scene 6, Smooth 1, Canvases 2, "}};
-    for (const auto& [code, passes] : places) {
+    for (const auto& [code, passes] : cases) {
         const auto own = std::make_shared<Material>(AssetRef<Shader>(std::make_shared<Shader>("Own", code)));
         for (const char* name : {"Near", "Floor", "Far"}) RendererAt(name).SetSharedMaterial(own);
-        EXPECT_THAT(Passes(), ::testing::EndsWith(passes)) << code;
+        EXPECT_THAT(RunAndListPasses(), ::testing::EndsWith(passes)) << code;
     }
 }
 
@@ -119,7 +121,7 @@ TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
                             ->Instantiate();
     for (const auto& [distance, draws] : {std::pair{120.0f, "Canvases 4, "}, {99, "Canvases 8, "}}) {
         list.GetTransform().Find("2")->SetLocalPosition({distance, 0, 0});
-        EXPECT_TRUE(Passes().ends_with(draws)) << Passes();
+        EXPECT_TRUE(RunAndListPasses().ends_with(draws)) << RunAndListPasses();
     }
 }
 

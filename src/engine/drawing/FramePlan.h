@@ -28,7 +28,7 @@ struct PassValues {
     Matrix4x4 viewProjection, view, projection, worldToShadow;
     Vector4 cameraPosition, targetSize, time;
     Vector4 sunDirection{0, 1, 0, 0}, sunColor, shadow, ambientSky, ambientGround, fogColor, fogRange;
-    Vector4 lampPlace[kLamps], lampColor[kLamps], lampCone[kLamps];
+    Vector4 lampPosition[kLamps], lampColor[kLamps], lampCone[kLamps];
 };
 
 /// A vertex of geometry that is generated in each frame.
@@ -93,7 +93,7 @@ struct PlannedPass {
     /// Whether the pass covers the whole target. Its previous colour and depth then don't have to be loaded.
     bool coversAll = false;
     /// Whether the depth isn't needed after this pass. It then doesn't have to be stored.
-    bool endsDepth = false;
+    bool discardsDepth = false;
 
     PassValues values;
     RenderTexture* shadowMap = nullptr;

@@ -27,10 +27,10 @@ void AddLamps(PassValues& values) {
     std::array<std::pair<float, const Light*>, PassValues::kLamps + 1> nearest;
     nearest.fill({std::numeric_limits<float>::infinity(), nullptr});
     for (const Light* light : Light::All()) {
-        const Vector3& place = light->GetTransform().Position();
+        const Vector3& position = light->GetTransform().Position();
         if (light->type == LightType::Directional || !(light->range > 0) || !(light->intensity > 0)) continue;
-        if (!frustum.Intersects({place, Vector3::One() * light->range})) continue;
-        nearest.back() = {Distance(place, values.cameraPosition.Xyz()), light};
+        if (!frustum.Intersects({position, Vector3::One() * light->range})) continue;
+        nearest.back() = {Distance(position, values.cameraPosition.Xyz()), light};
         for (size_t i = nearest.size() - 1; i > 0 && nearest[i].first < nearest[i - 1].first; --i) {
             std::swap(nearest[i], nearest[i - 1]);
         }
@@ -38,7 +38,7 @@ void AddLamps(PassValues& values) {
     for (size_t i = 0; i < PassValues::kLamps && nearest[i].second; ++i) {
         const Light& light = *nearest[i].second;
         const float cone = light.type == LightType::Spot ? std::cos(light.spotAngle / 2 * kDegreesToRadians) : -2;
-        values.lampPlace[i] = Widened(light.GetTransform().Position(), 1 / (light.range * light.range));
+        values.lampPosition[i] = Widened(light.GetTransform().Position(), 1 / (light.range * light.range));
         values.lampColor[i] = AsVector(light.color * light.intensity);
         values.lampCone[i] = Widened(light.GetTransform().Forward(), cone);
     }
@@ -66,7 +66,7 @@ PassValues ValuesOf(const Camera& camera) {
 }
 
 bool LampsReach(const PassValues& values, const Bounds& box) {
-    return std::ranges::any_of(values.lampPlace, [&](const Vector4& lamp) {
+    return std::ranges::any_of(values.lampPosition, [&](const Vector4& lamp) {
         return lamp.w > 0 && (box.ClosestPoint(lamp.Xyz()) - lamp.Xyz()).SquaredLength() * lamp.w < 1;
     });
 }

@@ -70,10 +70,10 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
     mCasters.clear();
     for (const auto& [kept, bounds] : camera.ShadowCasters()) {
         const Renderer* renderer = kept.Get();
-        const Mesh* mesh = renderer ? RendererDraws::MeshOf(*renderer) : nullptr;
+        const Mesh* mesh = renderer ? RendererDrawCalls::MeshOf(*renderer) : nullptr;
         if (!mesh || !covered.Intersects(bounds)) continue;
         const bool large = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
-        for (size_t slot = 0; slot < std::min(RendererDraws::SlotCount(*renderer), mesh->SubMeshCount()); ++slot) {
+        for (size_t slot = 0; slot < std::min(RendererDrawCalls::SlotCount(*renderer), mesh->SubMeshCount()); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int pass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
             if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/drawing/DrawCombiner.h"
-#include "engine/drawing/RendererDraws.h"
+#include "engine/drawing/RendererDrawCalls.h"
 #include "engine/drawing/ResizableTarget.h"
 
 namespace Quillory {
@@ -12,7 +12,7 @@ class Camera;
 /// scenery, the sun or the map's position changes. The position only changes in large steps.
 class ShadowMap {
 public:
-    ShadowMap(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
+    ShadowMap(PlanWriter& writer, RendererDrawCalls& renderers) : mWriter(writer), mRenderers(renderers) {}
 
     /// Adds the passes that draw the shadow map, and sets its matrix in `values`. Returns null if nothing casts a
     /// shadow.
@@ -32,7 +32,7 @@ private:
     void AddCasters(bool scenery);
 
     PlanWriter& mWriter;
-    RendererDraws& mRenderers;
+    RendererDrawCalls& mRenderers;
     DrawCombiner mCombiner;
     ResizableTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;

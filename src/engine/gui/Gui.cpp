@@ -52,7 +52,7 @@ struct GuiState {
 
     void RunFrame() {
         controls.clear();
-        picture.Clear();
+        mesh.Clear();
         while (overlays.RemoveFirst([](const Entry& entry) { return !entry.owner; })) {
         }
         const auto shows = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
@@ -125,12 +125,12 @@ struct GuiState {
         if (!std::isfinite(area.GetWidth() + area.GetHeight())) return;
         boxes._ResetForNewFrame();
         boxes.AddRectFilled(area.Min, area.Max, color, kGuiRounding);
-        const auto first = uint32_t(picture.vertices.size());
+        const auto first = uint32_t(mesh.vertices.size());
         for (const ImDrawVert& vertex : boxes.VtxBuffer) {
             const ImVec4 c = ImGui::ColorConvertU32ToFloat4(vertex.col);
-            picture.AddVertex({vertex.pos.x, float(Screen::Height()) - vertex.pos.y, 0}, {c.x, c.y, c.z, c.w}, {});
+            mesh.AddVertex({vertex.pos.x, float(Screen::Height()) - vertex.pos.y, 0}, {c.x, c.y, c.z, c.w}, {});
         }
-        for (const ImDrawIdx index : boxes.IdxBuffer) picture.indices.push_back(first + index);
+        for (const ImDrawIdx index : boxes.IdxBuffer) mesh.indices.push_back(first + index);
     }
 
     /// Draws text. Text on a control is shrunk to fit. Free text may extend beyond its rectangle, and has an outline to
@@ -151,9 +151,9 @@ struct GuiState {
         letters.Clear();
         TextMesh::Add(layout, letters);
         if (isFree) TextMesh::AddOutline(0.07f, {0, 0, 0, 0.75f}, letters);
-        const auto first = uint32_t(picture.vertices.size());
-        picture.vertices.insert(picture.vertices.end(), letters.vertices.begin(), letters.vertices.end());
-        for (const uint32_t index : letters.indices) picture.indices.push_back(first + index);
+        const auto first = uint32_t(mesh.vertices.size());
+        mesh.vertices.insert(mesh.vertices.end(), letters.vertices.begin(), letters.vertices.end());
+        for (const uint32_t index : letters.indices) mesh.indices.push_back(first + index);
     }
 
     ImGuiContext* context;
@@ -164,7 +164,7 @@ struct GuiState {
     std::vector<Rect> controlAreas;
     std::optional<int> finger;
     TextLayout layout;
-    VertexStream letters, picture;
+    VertexStream letters, mesh;
 };
 
 void Gui::Add(Component& owner, Overlay& overlay) {
@@ -176,8 +176,8 @@ std::span<const GuiControl> Gui::Controls() {
     return Runtime::State<GuiState>().controls;
 }
 
-const VertexStream* Gui::Picture() {
-    return Controls().empty() ? nullptr : &Runtime::State<GuiState>().picture;
+const VertexStream* Gui::GetMesh() {
+    return Controls().empty() ? nullptr : &Runtime::State<GuiState>().mesh;
 }
 
 void Gui::Label(const Rect& rect, std::string_view text, const GuiStyle& style) {

@@ -51,7 +51,7 @@ public:
     static std::span<const GuiControl> Controls();
     /// Returns the triangles that draw the last frame's controls with the text shader, in pixels from the bottom left.
     /// Null if there are no controls.
-    static const VertexStream* Picture();
+    static const VertexStream* GetMesh();
 
 private:
     friend class Overlay;

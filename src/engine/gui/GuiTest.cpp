@@ -27,7 +27,7 @@ protected:
         float size = 1;
     };
 
-    Panel& Show() {
+    Panel& AddPanel() {
         Panel& panel = SceneObject::Create("Panel").AddComponent<Panel>();
         RunFrames(1);
         return panel;
@@ -35,7 +35,7 @@ protected:
 };
 
 TEST_F(GuiTest, RespondsToTouches) {
-    const Panel& panel = Show();
+    const Panel& panel = AddPanel();
     ui.PressAt({1500, 200}, 3);
     EXPECT_TRUE(ui.TapControl("关闭AI"));
     EXPECT_TRUE(ui.TapControl("Single Click"));
@@ -62,9 +62,9 @@ TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
     Make(R"({"name": "Wide", "rect": {"size": [1920, 1080]}, "Image": {}, "Button": {}})");
     At<Button>("Wide").onClick.AddListener({this, [&] { ++below; }});
     RunFrames(1);
-    EXPECT_FALSE(Gui::Picture());
-    Panel& panel = Show();
-    EXPECT_FALSE(Gui::Picture()->Empty());
+    EXPECT_FALSE(Gui::GetMesh());
+    Panel& panel = AddPanel();
+    EXPECT_FALSE(Gui::GetMesh()->Empty());
     ui.TapAt({960, 540});
     EXPECT_EQ(below, 0);
     ui.TapAt({50, 1050});
@@ -76,14 +76,14 @@ TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
 }
 
 TEST_F(GuiTest, SurvivesOverlayThatFailsOrIsDestroyed) {
-    Show();
+    AddPanel();
     EXPECT_TRUE(ui.TapControl("Fail"));
     EXPECT_EQ(TakeErrors().size(), 1u);
     RunFrames(1);
     EXPECT_TRUE(ui.TapControl("Hide"));
     RunFrames(1);
     EXPECT_FALSE(ui.TapControl("Hide"));
-    EXPECT_FALSE(Gui::Picture());
+    EXPECT_FALSE(Gui::GetMesh());
 }
 
 }  // namespace Quillory

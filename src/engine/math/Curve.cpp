@@ -23,10 +23,10 @@ float Curve::Evaluate(float time) const {
 
 int Curve::AddKey(const Keyframe& key) {
     if (!std::isfinite(key.time) || !std::isfinite(key.value)) return -1;
-    const auto place = std::ranges::lower_bound(mKeys, key.time, {}, &Keyframe::time);
-    if (place != mKeys.end() && place->time == key.time) return -1;
-    const auto index = static_cast<int>(place - mKeys.begin());
-    mKeys.insert(place, key);
+    const auto next = std::ranges::lower_bound(mKeys, key.time, {}, &Keyframe::time);
+    if (next != mKeys.end() && next->time == key.time) return -1;
+    const auto index = static_cast<int>(next - mKeys.begin());
+    mKeys.insert(next, key);
     return index;
 }
 

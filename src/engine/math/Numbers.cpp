@@ -42,8 +42,8 @@ float Repeat(float value, float length) {
 }
 
 float DeltaAngle(float from, float to) {
-    const float way = Repeat(to - from, 360);
-    return way > 180 ? way - 360 : way;
+    const float delta = Repeat(to - from, 360);
+    return delta > 180 ? delta - 360 : delta;
 }
 
 float LerpAngle(float from, float to, float part) {

@@ -42,9 +42,9 @@ Vector3 Lerp(const Vector3& from, const Vector3& to, float part) {
 }
 
 Vector3 MoveTowards(const Vector3& from, const Vector3& to, float step) {
-    const Vector3 way = to - from;
-    const float length = way.Length();
-    return length <= step || length == 0 ? to : from + way / length * step;
+    const Vector3 delta = to - from;
+    const float length = delta.Length();
+    return length <= step || length == 0 ? to : from + delta / length * step;
 }
 
 float Angle(const Vector3& a, const Vector3& b) {

@@ -15,13 +15,14 @@ float Wrapped(float angle) {
 
 }  // namespace
 
-FreeDirectionFinder::FreeDirectionFinder(const Vector3& position, const Vector3& wish, float radius, float range) {
-    Restart(position, wish, radius, range);
+FreeDirectionFinder::FreeDirectionFinder(const Vector3& position, const Vector3& desiredDirection, float radius,
+                                         float range) {
+    Restart(position, desiredDirection, radius, range);
 }
 
-void FreeDirectionFinder::Restart(const Vector3& position, const Vector3& wish, float radius, float range) {
+void FreeDirectionFinder::Restart(const Vector3& position, const Vector3& desiredDirection, float radius, float range) {
     mPosition = position;
-    mAhead = Vector3{wish.x, 0, wish.z}.Normalized();
+    mAhead = Vector3{desiredDirection.x, 0, desiredDirection.z}.Normalized();
     mRight = {mAhead.z, 0, -mAhead.x};
     mRadius = radius;
     mRange = range;
@@ -29,14 +30,14 @@ void FreeDirectionFinder::Restart(const Vector3& position, const Vector3& wish, 
 }
 
 void FreeDirectionFinder::AddNeighbour(const Vector3& position, float radius) {
-    const Vector3 way = position - mPosition;
+    const Vector3 offset = position - mPosition;
     // Check the range first: most neighbours are too far away, and this check needs no square root.
-    if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
+    if (!(offset.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
     // Allow agents that only just touch to slide past each other. Otherwise, a dense crowd would get stuck.
     constexpr float kSliding = kHalfTurn * 80 / 180, kTouching = 0.85f;
-    const float distance = way.Length(), both = mRadius + radius;
-    BlockCone(way, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
-                                               : kHalfTurn / 2);
+    const float distance = offset.Length(), both = mRadius + radius;
+    BlockCone(offset, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
+                                                  : kHalfTurn / 2);
 }
 
 void FreeDirectionFinder::BlockCone(const Vector3& direction, float halfAngle) {

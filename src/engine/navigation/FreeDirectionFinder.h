@@ -11,12 +11,11 @@ namespace Quillory {
 /// order in which neighbours are added doesn't matter. Has no shared state, so each job can use its own instance.
 class FreeDirectionFinder {
 public:
-    /// `wish` is the desired direction. Ignores neighbours whose edge is more than `range` away from the agent's
-    /// centre.
-    FreeDirectionFinder(const Vector3& position, const Vector3& wish, float radius, float range);
+    /// Ignores neighbours whose edge is more than `range` away from the agent's centre.
+    FreeDirectionFinder(const Vector3& position, const Vector3& desiredDirection, float radius, float range);
     FreeDirectionFinder() = default;
     /// Does the same as creating a new finder with these arguments, but reuses the memory.
-    void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
+    void Restart(const Vector3& position, const Vector3& desiredDirection, float radius, float range);
 
     void AddNeighbour(const Vector3& position, float radius);
     /// Blocks all directions within `halfAngle` radians of `direction`. Does nothing if `direction` is zero.

@@ -21,9 +21,9 @@ public:
         for (int i = 0; i < count; ++i) {
             Vector3 found;
             mTile.finder.closestPointOnPoly(polygons[i], Floats(mPoint), Floats(found), nullptr);
-            const Vector3 way = found - mPoint;
-            if (way.SquaredLength() >= mSquared || !mFits(way)) continue;
-            mSquared = way.SquaredLength();
+            const Vector3 offset = found - mPoint;
+            if (offset.SquaredLength() >= mSquared || !mFits(offset)) continue;
+            mSquared = offset.SquaredLength();
             nearest = {found, polygons[i]};
         }
     }
@@ -71,24 +71,24 @@ const NavMeshData& NavMesh::Triangles() const {
 }
 
 NavLocation NavMesh::NearestInBox(const Vector3& centre, const Vector3& halfSize, uint32_t areas) const {
-    return FindNearest(*mTile, centre, halfSize, areas, [&](const Vector3& way) {
-        return std::max({std::abs(way.x) - halfSize.x, std::abs(way.y) - halfSize.y, std::abs(way.z) - halfSize.z}) <=
-               kRounding;
+    return FindNearest(*mTile, centre, halfSize, areas, [&](const Vector3& offset) {
+        return std::max({std::abs(offset.x) - halfSize.x, std::abs(offset.y) - halfSize.y,
+                         std::abs(offset.z) - halfSize.z}) <= kRounding;
     });
 }
 
 NavLocation NavMesh::NearestInRadius(const Vector3& centre, float radius, uint32_t areas) const {
     return FindNearest(*mTile, centre, Vector3::One() * radius, areas,
-                       [&](const Vector3& way) { return way.Length() <= radius + kRounding; });
+                       [&](const Vector3& offset) { return offset.Length() <= radius + kRounding; });
 }
 
 NavLocation NavMesh::Below(const Vector3& point) const {
-    return FindNearest(*mTile, point, {0, INFINITY, 0}, kAllAreas, [](const Vector3& way) {
-        return std::max({std::abs(way.x), way.y, std::abs(way.z)}) <= kRounding;
+    return FindNearest(*mTile, point, {0, INFINITY, 0}, kAllAreas, [](const Vector3& offset) {
+        return std::max({std::abs(offset.x), offset.y, std::abs(offset.z)}) <= kRounding;
     });
 }
 
-NavLocation NavMesh::On(NavPolygon polygon, const Vector3& point) const {
+NavLocation NavMesh::NearestOn(NavPolygon polygon, const Vector3& point) const {
     NavLocation found{{}, polygon};
     const dtStatus status = mTile->finder.closestPointOnPoly(polygon, Floats(point), Floats(found.position), nullptr);
     return dtStatusSucceed(status) ? found : NavLocation();
@@ -109,8 +109,8 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
     const dtMeshTile& tile = mTile->OnlyTile();
     const dtPoly& polygon = tile.polys[from - mTile->first];
     const auto corner = [&](int i) {
-        const float* place = tile.verts + 3 * polygon.verts[i % polygon.vertCount];
-        return Vector3{place[0], place[1], place[2]};
+        const float* vertex = tile.verts + 3 * polygon.verts[i % polygon.vertCount];
+        return Vector3{vertex[0], vertex[1], vertex[2]};
     };
     for (unsigned i = polygon.firstLink; i != DT_NULL_LINK; i = tile.links[i].next) {
         const dtLink& link = tile.links[i];

@@ -27,7 +27,7 @@ public:
     NavLocation Below(const Vector3& point) const;
     /// Returns the point on the polygon that is nearest to `point`. For a link, returns the nearest point on the line
     /// between its ends.
-    NavLocation On(NavPolygon polygon, const Vector3& point) const;
+    NavLocation NearestOn(NavPolygon polygon, const Vector3& point) const;
 
     bool IsValid(NavPolygon polygon) const;
     bool IsLink(NavPolygon polygon) const;

@@ -126,16 +126,16 @@ void NavMeshAgent::Update() {
     MoveObject();
 }
 
-void NavMeshAgent::Walk(float way) {
-    if (!mLink && stoppingDistance > 0) way = std::min(way, RemainingDistance() - stoppingDistance);
+void NavMeshAgent::Walk(float distance) {
+    if (!mLink && stoppingDistance > 0) distance = std::min(distance, RemainingDistance() - stoppingDistance);
     const auto mesh = Navigation::Mesh();
-    while (way > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
+    while (distance > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNext];
         Vector3 rest = target - mPosition;
         // On the ground, the mesh determines the height. On a link, the agent also moves vertically.
         if (!mLink) rest.y = 0;
-        const float length = rest.Length(), step = std::min({way, kStride, length});
-        way -= step;
+        const float length = rest.Length(), step = std::min({distance, kStride, length});
+        distance -= step;
         if (step < length) {
             mPosition += rest * (step / length);
             const NavLocation ground =

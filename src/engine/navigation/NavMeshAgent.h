@@ -66,7 +66,7 @@ private:
     /// Returns the point that is `baseOffset` below the object. Normally, this point is on the ground.
     Vector3 BasePosition() const;
     void FollowObject();
-    void Walk(float way);
+    void Walk(float distance);
     void MoveObject();
 
     NavFilter mFilter;

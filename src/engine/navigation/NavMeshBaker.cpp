@@ -173,12 +173,12 @@ void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> so
     for (const BakeSolid& solid : solids) {
         for (size_t i = 0; i < solid.surface.size(); i += 3) {
             const Vector3 &a = solid.surface[i], &b = solid.surface[i + 1], &c = solid.surface[i + 2];
-            const float whole = Cross(b - a, c - a).y;
-            if (whole <= 1e-6f) continue;
+            const float twiceArea = Cross(b - a, c - a).y;
+            if (twiceArea <= 1e-6f) continue;
             const auto [left, right] = std::minmax({a.x, b.x, c.x});
             for (auto at = std::ranges::lower_bound(byX, left, {}, xOf); at != byX.end() && xOf(*at) <= right; ++at) {
                 const Vector3& vertex = vertices[*at];
-                const float toB = Cross(vertex - a, c - a).y / whole, toC = Cross(b - a, vertex - a).y / whole;
+                const float toB = Cross(vertex - a, c - a).y / twiceArea, toC = Cross(b - a, vertex - a).y / twiceArea;
                 if (std::min({toB, toC, 1 - toB - toC}) < -1e-4f) continue;
                 const float height = a.y + (b.y - a.y) * toB + (c.y - a.y) * toC;
                 if (height <= vertex.y + drop / 2 && height >= vertex.y - drop)

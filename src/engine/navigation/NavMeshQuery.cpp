@@ -60,7 +60,8 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
     // If the goal is unreachable, the path must end on the ground, not in the middle of a jump or another link.
     if (length > 1 && mMesh->IsLink(last)) --length;
-    const Vector3 end = last == to.polygon ? to.position : mMesh->On(memory.corridor[length - 1], to.position).position;
+    const Vector3 end =
+        last == to.polygon ? to.position : mMesh->NearestOn(memory.corridor[length - 1], to.position).position;
     Straighten(from.position, end, length, path);
     return true;
 }
@@ -75,8 +76,8 @@ void NavMeshQuery::Straighten(const Vector3& from, const Vector3& to, int length
     // Detour skips the first portal if it is exactly at the start of the path, even if it leads to a link. Mark the
     // link here.
     if (length > 1 && mMesh->IsLink(memory.corridor[1])) {
-        const Vector3 way = mMesh->Portal(memory.corridor[0], memory.corridor[1]).value().first - from;
-        if (std::hypot(way.x, way.z) < 0.001f) memory.flags[0] |= DT_STRAIGHTPATH_OFFMESH_CONNECTION;
+        const Vector3 offset = mMesh->Portal(memory.corridor[0], memory.corridor[1]).value().first - from;
+        if (std::hypot(offset.x, offset.z) < 0.001f) memory.flags[0] |= DT_STRAIGHTPATH_OFFMESH_CONNECTION;
     }
     path.corners.assign(memory.corners.begin(), memory.corners.begin() + count);
     for (int i = 0; i + 1 < count; ++i) {

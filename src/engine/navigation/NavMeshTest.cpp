@@ -13,7 +13,7 @@ namespace Quillory {
 
 class NavMeshTest : public GameTest {
 protected:
-    float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+    float RandomBetween(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
 
     std::mt19937 random{3};
 };
@@ -81,7 +81,7 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     Maze::AddSquare(maze.data, {100, 0, 0}, 2);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
     std::vector<CrowdLocation> starts;
-    for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({Some(0, 60), 0, Some(0, 60)}, 3));
+    for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({RandomBetween(0, 60), 0, RandomBetween(0, 60)}, 3));
     starts[2] = {};
     starts[3] = graph.Below({101, 1, 1});
     const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
@@ -113,15 +113,15 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
+TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
     int hemmedIn = 0;
     for (int round = 0; round < 300; ++round) {
-        const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
+        const Vector3 wish = Vector3{RandomBetween(-1, 1), 0, RandomBetween(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
             // Leave out neighbours that only just touch the agent: the agent may slide past them, which `free` doesn't
             // consider.
-            do other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
+            do other = {RandomBetween(-1.2f, 1.2f), 0, RandomBetween(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }
         const auto ask = [&] {

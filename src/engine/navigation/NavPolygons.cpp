@@ -43,11 +43,11 @@ bool FlatAndConvex(const Corners& corners, const std::vector<Vector3>& vertices)
 /// Merges two polygons along a common edge. Returns nothing if both contain the edge in the same direction.
 Corners Merged(const Corners& a, const Corners& b, const Edge& edge) {
     const auto after = [&](const Corners& corners) {
-        Corners turned = corners;
+        Corners rotated = corners;
         for (size_t i = 0; i < corners.size(); ++i) {
             if (EdgeOf(corners, i) != edge) continue;
-            std::ranges::rotate(turned, turned.begin() + (i + 1) % corners.size());
-            return turned;
+            std::ranges::rotate(rotated, rotated.begin() + (i + 1) % corners.size());
+            return rotated;
         }
         return Corners();
     };
@@ -90,13 +90,13 @@ NavPolygons::NavPolygons(const NavMeshData& data) {
     std::erase_if(polygons, [](const Polygon& polygon) { return polygon.corners.empty(); });
 
     const auto edges = SharedEdges(polygons);
-    for (int own = 0; own < std::ssize(polygons); ++own) {
-        Polygon& polygon = polygons[own];
-        for (const uint32_t triangle : polygon.triangles) ofTriangle[triangle] = own;
+    for (int index = 0; index < std::ssize(polygons); ++index) {
+        Polygon& polygon = polygons[index];
+        for (const uint32_t triangle : polygon.triangles) ofTriangle[triangle] = index;
         for (size_t i = 0; i < polygon.corners.size(); ++i) {
             const auto found = edges.find(EdgeOf(polygon.corners, i));
             const auto [one, other] = found == edges.end() ? std::pair(-1, -1) : found->second;
-            polygon.neighbours.push_back(one == own ? other : other == own ? one : -1);
+            polygon.neighbours.push_back(one == index ? other : other == index ? one : -1);
         }
     }
 }

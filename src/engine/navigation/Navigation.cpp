@@ -49,9 +49,9 @@ NavLocation Navigation::SamplePosition(const Vector3& centre, float radius, uint
     return query ? query->Mesh()->NearestInRadius(centre, radius, areas) : NavLocation();
 }
 
-NavLocation Navigation::Locate(const Vector3& place, uint32_t areas) {
+NavLocation Navigation::Locate(const Vector3& position, uint32_t areas) {
     const NavMeshQuery* query = LoadedMeshes::Newest();
-    return query ? query->MapLocation(place, kLocatingBox, areas) : NavLocation();
+    return query ? query->MapLocation(position, kLocatingBox, areas) : NavLocation();
 }
 
 bool Navigation::CalculatePath(const Vector3& from, const Vector3& to, const NavFilter& filter, NavPath& path) {

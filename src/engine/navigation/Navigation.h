@@ -19,8 +19,8 @@ public:
     static int AreaFromName(std::string_view name);
 
     static NavLocation SamplePosition(const Vector3& centre, float radius, uint32_t areas = kAllAreas);
-    /// Returns the point on the mesh that is nearest to `place`, at most two metres away along each axis.
-    static NavLocation Locate(const Vector3& place, uint32_t areas = kAllAreas);
+    /// Returns the point on the mesh that is nearest to `position`, at most two metres away along each axis.
+    static NavLocation Locate(const Vector3& position, uint32_t areas = kAllAreas);
     /// Returns whether a complete or partial path was found.
     static bool CalculatePath(const Vector3& from, const Vector3& to, const NavFilter& filter, NavPath& path);
 };

@@ -34,15 +34,18 @@ void ParticleSystem::Collide(float step) {
     std::array<RaycastHit, kParticleHits> hits;
     for (Particle& particle : mParticles) {
         const Vector3 velocity = space.VectorToWorld(VelocityOf(particle));
-        const Vector3 way = velocity * std::min(step, particle.age);
-        const Vector3 from = space.PointToWorld(particle.position) - way;
-        const auto found = std::span(hits).first(Physics::RaycastNonAlloc(from, way, hits, way.Length(), filter));
-        const auto hit = std::ranges::find_if(found, [](const RaycastHit& own) { return !own.collider->IsTrigger(); });
+        const Vector3 movement = velocity * std::min(step, particle.age);
+        const Vector3 from = space.PointToWorld(particle.position) - movement;
+        const auto found =
+            std::span(hits).first(Physics::RaycastNonAlloc(from, movement, hits, movement.Length(), filter));
+        const auto hit =
+            std::ranges::find_if(found, [](const RaycastHit& candidate) { return !candidate.collider->IsTrigger(); });
         if (hit == found.end()) continue;
 
         mCollisions.push_back({hit->point, hit->normal, velocity, hit->collider});
-        const Vector3 own = space.VectorToWorld(particle.velocity);
-        const Vector3 bounced = own - hit->normal * (std::min(0.0f, Dot(own, hit->normal)) * (1 + collision.bounce));
+        const Vector3 worldVelocity = space.VectorToWorld(particle.velocity);
+        const Vector3 bounced =
+            worldVelocity - hit->normal * (std::min(0.0f, Dot(worldVelocity, hit->normal)) * (1 + collision.bounce));
         particle.velocity = space.VectorFromWorld(bounced * (1 - Clamp01(collision.dampen)));
         particle.position = space.PointFromWorld(hit->point + hit->normal * kParticleSkin);
         if (collision.lifetimeLoss > 0) particle.age += particle.lifetime * collision.lifetimeLoss;
@@ -67,8 +70,8 @@ void ParticleSystem::Trigger(float step) {
         const Vector3 at = space.PointToWorld(particle.position);
         const float radius = std::max(kParticleSkin, particle.startSize.x * scale);
         // Check the particle's whole path in this step. Otherwise, fast particles would pass through thin colliders.
-        const Vector3 way = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
-        const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - way, at, radius, found, filter));
+        const Vector3 movement = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
+        const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - movement, at, radius, found, filter));
         if (std::exchange(particle.inside, touched) || !touched) continue;
         mEntered.push_back(particle);
         if (trigger.kill) particle.age = particle.lifetime;

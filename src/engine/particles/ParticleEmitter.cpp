@@ -16,7 +16,7 @@ ParticleEmitter::ParticleEmitter(ParticleSystem& system)
       mRandom(system.mRandom),
       mOwn{&system.GetTransform()},
       mSpace{system.Space()},
-      mShapeTurn(Quaternion::Euler(system.shape.rotation)),
+      mShapeRotation(Quaternion::Euler(system.shape.rotation)),
       mDuration(std::max(kMinDuration, system.main.duration)) {}
 
 void ParticleEmitter::Advance(float step) {
@@ -34,7 +34,7 @@ void ParticleEmitter::Advance(float step) {
         time = 0;
         mSystem.mEmitting = mSystem.main.loop;
     }
-    mSystem.mLastPlace = mOwn.transform->Position();
+    mSystem.mLastPosition = mOwn.transform->Position();
 }
 
 void ParticleEmitter::EmitByRate(double from, double to, double left, float step) {
@@ -45,7 +45,7 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
     // Spread the particles over the step, and emit each one where the object was at that time. A fast object then
     // leaves an even trail.
     const Vector3 here = mOwn.transform->Position();
-    const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
+    const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPosition.value_or(here) - here;
     for (int32_t i = CountThatFits(due); i-- > 0;) {
         Particle* particle = Add({});
         if (!particle) continue;
@@ -85,7 +85,7 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
         case ParticleShapeKind::Hemisphere:
             start.direction = mRandom.OnUnitSphere();
             if (shape.kind == ParticleShapeKind::Hemisphere) start.direction.z = std::abs(start.direction.z);
-            start.place = start.direction * (shape.radius * std::cbrt(mRandom.Range(inner * inner * inner, 1.0f)));
+            start.position = start.direction * (shape.radius * std::cbrt(mRandom.Range(inner * inner * inner, 1.0f)));
             break;
         case ParticleShapeKind::Cone:
         case ParticleShapeKind::Circle: {
@@ -96,11 +96,11 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
             break;
         }
         case ParticleShapeKind::Box:
-            start.place = {mRandom.Value() - 0.5f, mRandom.Value() - 0.5f, mRandom.Value() - 0.5f};
+            start.position = {mRandom.Value() - 0.5f, mRandom.Value() - 0.5f, mRandom.Value() - 0.5f};
             break;
         default: break;
     }
-    return {shape.position + mShapeTurn * Scale(start.place, shape.scale), mShapeTurn * start.direction};
+    return {shape.position + mShapeRotation * Scale(start.position, shape.scale), mShapeRotation * start.direction};
 }
 
 Particle* ParticleEmitter::Add(const EmitParams& params) {
@@ -114,10 +114,11 @@ Particle* ParticleEmitter::Add(const EmitParams& params) {
     const Start start = PickStart();
     Particle particle;
     if (params.position) {
-        particle.position = *params.position + (params.applyShapeToPosition ? inSpace(start.place) : Vector3());
+        particle.position = *params.position + (params.applyShapeToPosition ? inSpace(start.position) : Vector3());
     } else {
-        particle.position =
-            mOwn.transform == mSpace.transform ? start.place : mSpace.PointFromWorld(mOwn.PointToWorld(start.place));
+        particle.position = mOwn.transform == mSpace.transform
+                                ? start.position
+                                : mSpace.PointFromWorld(mOwn.PointToWorld(start.position));
     }
     particle.velocity = params.velocity.value_or(inSpace(start.direction) * pick(main.startSpeed));
     particle.lifetime = params.startLifetime.value_or(pick(main.startLifetime));

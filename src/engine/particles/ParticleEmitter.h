@@ -17,7 +17,7 @@ public:
 private:
     /// Start position and direction of a particle, in the local space of the particle system's object.
     struct Start {
-        Vector3 place;
+        Vector3 position;
         Vector3 direction = Vector3::Forward();
     };
 
@@ -33,7 +33,7 @@ private:
     ParticleSystem& mSystem;
     RandomSequence& mRandom;
     const ParticleSpace mOwn, mSpace;
-    const Quaternion mShapeTurn;
+    const Quaternion mShapeRotation;
     const double mDuration;
 };
 

@@ -34,7 +34,7 @@ public:
     /// Bounds, size and speed of the particles, in world space.
     struct Extent {
         /// Bounding box of the particles' centres.
-        Bounds places;
+        Bounds positions;
         /// Size of the largest particle.
         float size = 0;
         /// Speed of the fastest particle.
@@ -118,7 +118,7 @@ private:
     /// Fraction of a particle that is due, but hasn't been emitted yet. Carried over to the next step.
     double mEmissionRemainder = 0;
     /// The object's position in the last step. Empty before the first step of a playback.
-    std::optional<Vector3> mLastPlace;
+    std::optional<Vector3> mLastPosition;
     RandomSequence mRandom;
     uint32_t mPlays = 0;
     bool mEmitting = false;

@@ -19,7 +19,7 @@ Bounds ParticleSystemRenderer::WorldBounds() const {
     } else if (mode == ParticleRenderMode::Mesh && mesh) {
         reach *= mesh->GetBounds().center.Length() + mesh->GetBounds().extents.Length();
     }
-    return {extent.places.center, extent.places.extents + Vector3::One() * reach};
+    return {extent.positions.center, extent.positions.extents + Vector3::One() * reach};
 }
 
 REGISTER_COMPONENT(ParticleSystemRenderer)

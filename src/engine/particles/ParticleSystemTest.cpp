@@ -34,16 +34,16 @@ struct ParticleWatcher final : Component, ParticleListener {
 class ParticleSystemTest : public GameTest {
 protected:
     static ParticleSystem* Make(const std::string& fields) {
-        const auto made = ObjectTemplate::Parse(
+        const auto prefab = ObjectTemplate::Parse(
             R"({"name": "Fx", "components": [{"class": "ParticleSystem", )" + fields + "}]}", "fx");
-        return made ? made->Instantiate().GetComponent<ParticleSystem>() : nullptr;
+        return prefab ? prefab->Instantiate().GetComponent<ParticleSystem>() : nullptr;
     }
-    static std::vector<DrawnParticle> Drawn(const ParticleSystem& system) {
+    static std::vector<DrawnParticle> DrawnParticles(const ParticleSystem& system) {
         std::vector<DrawnParticle> drawn;
         system.AppendDrawn(drawn);
         return drawn;
     }
-    static BoxCollider& Wall(float z, bool trigger) {
+    static BoxCollider& AddWall(float z, bool trigger) {
         auto& wall = SceneObject::Create("wall").AddComponent<BoxCollider>();
         wall.SetBox({0, 0, z}, {10, 10, 0.1f});
         wall.SetTrigger(trigger);
@@ -102,7 +102,7 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
         system.Emit(1);
         RunFrames(200, 0.005f);
         system.GetTransform().SetPosition({1, 0, 7});
-        const DrawnParticle seen = Drawn(system).at(0);
+        const DrawnParticle seen = DrawnParticles(system).at(0);
         EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}),
                   0.04f);
         EXPECT_NEAR(seen.size.x, 1, 1e-3f);
@@ -123,9 +123,9 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
                  {R"("kind": "cone", "radius": 2, "angle": 30)", 1.414f, 2, 30},
                  {R"("kind": "circle", "radius": 2)", 1.414f, 2, 90},
                  {R"("kind": "box", "scale": [4, 0, 0])", 1, 2, 0}};
-    for (const auto& own : cases) {
+    for (const auto& test : cases) {
         const std::string fields =
-            std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + own.shape + "}";
+            std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + test.shape + "}";
         ParticleSystem &system = *Make(fields), &twin = *Make(fields);
         system.Emit(INT32_MAX);
         twin.Emit(1000);
@@ -138,9 +138,9 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
             widest = std::max(widest, Angle(particle.velocity, Vector3::Forward()));
         }
         std::ranges::sort(distances);
-        EXPECT_NEAR(distances[500], own.median, 0.08f) << own.shape;
-        EXPECT_NEAR(distances.back(), own.farthest, 0.02f) << own.shape;
-        EXPECT_NEAR(widest, own.widestAngle, 8) << own.shape;
+        EXPECT_NEAR(distances[500], test.median, 0.08f) << test.shape;
+        EXPECT_NEAR(distances.back(), test.farthest, 0.02f) << test.shape;
+        EXPECT_NEAR(widest, test.widestAngle, 8) << test.shape;
     }
 }
 
@@ -163,11 +163,11 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
 }
 
 TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
-    Wall(5, false);
-    Wall(1, true);
+    AddWall(5, false);
+    AddWall(1, true);
     ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startSize": 0.1, "startLifetime": 5},
         "collision": {"enabled": true, "bounce": 0.01}, "trigger": {"enabled": true})");
-    system.trigger.SetCollider(3, &Wall(2, true));
+    system.trigger.SetCollider(3, &AddWall(2, true));
     auto& watcher = system.Object().AddComponent<ParticleWatcher>();
     system.Emit(3);
     RunFrames(10);
@@ -195,7 +195,7 @@ TEST_F(ParticleSystemTest, TenThousandParticlesDontAllocate) {
 }
 
 TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
-    Wall(0.1f, false);
+    AddWall(0.1f, false);
     for (const std::string& fields :
          MutationsOf(R"("main": {"duration": 0.05, "loop": true, "startDelay": 0, "startLifetime": 1,
         "startSpeed": [1, 2], "startSize": 1, "gravity": 1, "drag": 1, "maxParticles": 9, "simulationSpeed": 1},
@@ -204,7 +204,7 @@ TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
         ParticleSystem* system = Make(fields);
         if (!system) continue;
         RunFrames(4);
-        for (const DrawnParticle& seen : Drawn(*system)) EXPECT_TRUE(seen.position.Finite()) << fields;
+        for (const DrawnParticle& seen : DrawnParticles(*system)) EXPECT_TRUE(seen.position.Finite()) << fields;
         system->Object().DestroyImmediate();
     }
     EXPECT_FALSE(TakeErrors().empty());

@@ -46,8 +46,7 @@ public:
 
     void MarkChanged();
 
-    /// Whether the collider is in its world's list of triggers.
-    bool listed = false;
+    bool isInTriggerList = false;
 
 private:
     void OnMoved() override { MarkChanged(); }

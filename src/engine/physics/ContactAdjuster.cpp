@@ -29,17 +29,17 @@ void RecalculateContact(btManifoldPoint& point, const btCollisionObject& body, c
     found.clear();
     sphere.AddNearPoints(scenery, point.m_distance1 + 0.01f, 0, found);
     if (found.empty()) return;
-    Probe::Contact own =
+    Probe::Contact nearest =
         std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });
     for (const Probe::Contact& other : found) {
-        if (other.distance < own.distance && other.Hides(own.point)) own = other;
+        if (other.distance < nearest.distance && other.Hides(nearest.point)) nearest = other;
     }
-    point.m_normalWorldOnB = own.normal;
-    point.m_distance1 = own.distance;
-    point.m_positionWorldOnA = sphere.centre - own.normal * sphere.radius;
-    point.m_positionWorldOnB = own.point;
+    point.m_normalWorldOnB = nearest.normal;
+    point.m_distance1 = nearest.distance;
+    point.m_positionWorldOnA = sphere.centre - nearest.normal * sphere.radius;
+    point.m_positionWorldOnB = nearest.point;
     point.m_localPointA = body.getWorldTransform().invXform(point.m_positionWorldOnA);
-    point.m_localPointB = scenery.getWorldTransform().invXform(own.point);
+    point.m_localPointB = scenery.getWorldTransform().invXform(nearest.point);
 }
 
 }  // namespace

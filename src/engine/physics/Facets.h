@@ -2,7 +2,7 @@
 
 #include <btBulletCollisionCommon.h>
 
-#include "engine/physics/Gap.h"
+#include "engine/physics/SegmentDistance.h"
 
 namespace Quillory {
 

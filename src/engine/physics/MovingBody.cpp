@@ -39,11 +39,11 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
         const float share = mass * VolumeOf(*part) / volume;
         const btTransform local = objectPose.inverseTimes(part->getWorldTransform());
         const btVector3 arm = local.getOrigin() - mCentre;
-        btVector3 own;
-        part->getCollisionShape()->calculateLocalInertia(share, own);
+        btVector3 localInertia;
+        part->getCollisionShape()->calculateLocalInertia(share, localInertia);
         for (int axis = 0; axis < 3; ++axis) {
             const btVector3& row = local.getBasis()[axis];
-            inertia[axis] += own.dot(row * row) + share * (arm.length2() - arm[axis] * arm[axis]);
+            inertia[axis] += localInertia.dot(row * row) + share * (arm.length2() - arm[axis] * arm[axis]);
         }
     }
     setMassProps(mass, inertia);

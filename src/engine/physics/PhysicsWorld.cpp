@@ -68,8 +68,8 @@ PhysicsWorld::PhysicsWorld()
 void PhysicsWorld::Refresh(ColliderBody& collider) {
     const int layer = static_cast<int>(1u << collider.Layer());
     btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
-    // `listed` may still be true if the collider's previous world was destroyed.
-    if (!bounds) collider.listed = false;
+    // `isInTriggerList` may still be true if the collider's previous world was destroyed.
+    if (!bounds) collider.isInTriggerList = false;
     UpdateTriggerList(collider, collider.Owner().IsTrigger());
     CountOnLayer(layer, 1);
     if (!bounds) return mWorld.addCollisionObject(&collider, layer, 0);
@@ -91,7 +91,7 @@ void PhysicsWorld::CountOnLayer(int layer, int change) {
 }
 
 void PhysicsWorld::UpdateTriggerList(ColliderBody& collider, bool trigger) {
-    if (std::exchange(collider.listed, trigger) == trigger) return;
+    if (std::exchange(collider.isInTriggerList, trigger) == trigger) return;
     if (trigger) {
         mTriggers.push_back(&collider);
     } else {
@@ -108,8 +108,8 @@ void PhysicsWorld::Add(DynamicBody& body) {
 void PhysicsWorld::Remove(DynamicBody& body) {
     mWorld.removeRigidBody(&body);
     std::erase(mBodies, &body);
-    if (const auto own = mCarriers.find(&body.GetTransform()); own != mCarriers.end() && own->second == &body)
-        mCarriers.erase(own);
+    if (const auto found = mCarriers.find(&body.GetTransform()); found != mCarriers.end() && found->second == &body)
+        mCarriers.erase(found);
 }
 
 DynamicBody* PhysicsWorld::CarrierOf(const Transform& transform) const {

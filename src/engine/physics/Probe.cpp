@@ -30,8 +30,8 @@ public:
         }
     }
 
-    Gap To(const Segment& axis) const {
-        return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
+    SegmentDistance To(const Segment& axis) const {
+        return mBox ? SegmentDistance::ToBox(axis, mHalf) : SegmentDistance::ToSegment(axis, {mHalf * -1, mHalf});
     }
     /// For a point inside a box, returns the direction and distance to the nearest face. For a sphere or capsule,
     /// expects a point at its centre or on its axis, and returns a distance of 0.
@@ -53,7 +53,7 @@ private:
 };
 
 struct FacetCore {
-    Gap To(const Segment& axis) const { return Gap::ToFacet(axis, facet); }
+    SegmentDistance To(const Segment& axis) const { return SegmentDistance::ToFacet(axis, facet); }
 
     const Facet& facet;
     double radius = 0;
@@ -83,7 +83,7 @@ struct Sweeper {
     /// false if that doesn't happen within `reach`. Each iteration moves the probe as if the obstacle were a flat wall.
     /// This never moves it too far, because the core is convex.
     template <class Core>
-    bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
+    bool Approach(const Core& core, double narrow, double reach, double& travelled, SegmentDistance& gap) const {
         for (int round = 0; round < 64; ++round) {
             const double distance = gap.offset.Length();
             if (distance <= narrow + 1e-7) break;
@@ -100,7 +100,7 @@ struct Sweeper {
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
         // The contact distance must be greater than `kSkin`, even if neither the probe nor the core has a radius.
         const double touch = std::max(radius + core.radius, 3 * kSkin);
-        Gap gap = core.To(axis);
+        SegmentDistance gap = core.To(axis);
         const double start = gap.offset.Length();
         if (start < touch - kSkin) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
         double travelled = 0;
@@ -179,7 +179,7 @@ std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) 
         distance = std::max(core.To(axis).offset.Length() - core.radius, 0.0);
     } else {
         VisitFacets(shape, CentreOf(axis), HalfSizeOf(axis, radius), [&](const Facet& facet) {
-            distance = std::min(distance, Gap::ToFacet(axis, facet).offset.Length());
+            distance = std::min(distance, SegmentDistance::ToFacet(axis, facet).offset.Length());
         });
     }
     if (distance > radius + kTouching) return std::nullopt;
@@ -207,7 +207,7 @@ void Probe::AddNearPoints(const btCollisionObject& object, float room, float dep
         const double height = facet.Height(spot.from);
         if (height < -depth || height > radius + room) return;
         if (facet.Covers(spot.from)) return add(facet.normal, height);
-        const Vector3d offset = Gap::ToFacet(spot, facet).offset;
+        const Vector3d offset = SegmentDistance::ToFacet(spot, facet).offset;
         if (height > 1e-9) add(offset * (1 / offset.Length()), offset.Length());
     });
 }

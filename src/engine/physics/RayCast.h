@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/physics/Gap.h"
 #include "engine/physics/Probe.h"
+#include "engine/physics/SegmentDistance.h"
 
 namespace Quillory {
 

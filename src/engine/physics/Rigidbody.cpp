@@ -36,7 +36,7 @@ Rigidbody* Rigidbody::FindInParents(const Transform& transform) {
 }
 
 void Rigidbody::OnEnable() {
-    mRuns = true;
+    mIsEnabled = true;
     // Make sure that the physics world exists. Normally, the first query creates it, but a game that only uses triggers
     // and collisions makes no queries.
     PhysicsWorld::Of(GetTransform());
@@ -45,17 +45,18 @@ void Rigidbody::OnEnable() {
 }
 
 void Rigidbody::OnDisable() {
-    mRuns = false;
+    mIsEnabled = false;
     auto& bodies = Runtime::State<RunningBodies>().byTransform;
     // Remove only this body: if it was destroyed, its object may already have a new one.
-    if (const auto own = bodies.find(&GetTransform()); own != bodies.end() && own->second == this) bodies.erase(own);
+    if (const auto found = bodies.find(&GetTransform()); found != bodies.end() && found->second == this)
+        bodies.erase(found);
     mForces = mImpulses = {};
     RecreateBody();
 }
 
 void Rigidbody::RecreateBody() {
     mBody.reset();
-    if (mRuns && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
+    if (mIsEnabled && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
     ColliderBody::MarkChangedBelow(Object());
 }
 
@@ -74,14 +75,14 @@ void Rigidbody::SetAngularVelocity(const Vector3& velocity) {
 }
 
 void Rigidbody::AddForce(const Vector3& force, ForceMode mode) {
-    if (!mRuns || !AcceptsChange(force, "force")) return;
+    if (!mIsEnabled || !AcceptsChange(force, "force")) return;
     if (mode == ForceMode::Force) mForces.all += force;
     else SetVelocity(mVelocity + force / std::max(mMass, 0.001f));
 }
 
 void Rigidbody::AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode) {
     const Vector3 moment = Cross(position - Position(), force);
-    if (!mRuns || !AcceptsChange(moment, "force")) return;
+    if (!mIsEnabled || !AcceptsChange(moment, "force")) return;
     AddForce(force, mode);
     ForceSums& sums = mode == ForceMode::Force ? mForces : mImpulses;
     sums.atPoints += force;

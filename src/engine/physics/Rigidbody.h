@@ -88,7 +88,7 @@ private:
     bool mUseGravity = true;
     bool mLockRotation = true;
     bool mJointed = false;
-    bool mRuns = false;
+    bool mIsEnabled = false;
 };
 
 }  // namespace Quillory

@@ -12,10 +12,10 @@ void PuppetBehaviour::SetState(PuppetState state) {
     Ragdoll* ragdoll = Controller();
     if (!ragdoll || !ragdoll->IsValid()) return;
     for (Muscle& muscle : ragdoll->Muscles()) {
-        const bool stands = state == PuppetState::Puppet;
-        muscle.pinWeightMlp = stands ? 1 : 0;
+        const bool isStanding = state == PuppetState::Puppet;
+        muscle.pinWeightMlp = isStanding ? 1 : 0;
         // The muscles of a dead ragdoll already lose their strength, so leave the multiplier at 1.
-        muscle.muscleWeightMlp = stands || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
+        muscle.muscleWeightMlp = isStanding || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
         muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
     }
     mSeconds = 0;

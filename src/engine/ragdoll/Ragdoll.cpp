@@ -191,13 +191,13 @@ void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool
     if (!IsValid()) return;
     // Copy the arguments, because they may refer to the root's own position and rotation.
     const BonePose pose{position, rotation};
-    mRig->shown.clear();
+    mRig->poseBuffer.clear();
     for (const Muscle& muscle : mMuscles)
-        mRig->shown.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
+        mRig->poseBuffer.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
     mTargetRoot->SetPositionAndRotation(pose.position, pose.rotation);
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
-        PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].ToWorld(*mTargetRoot));
+        PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->poseBuffer[i].ToWorld(*mTargetRoot));
         mRig->poses[i].ResetMappedVelocities();
         mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
     }
@@ -268,12 +268,12 @@ void Ragdoll::ShowBodies() {
     // bodies.
     const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
     // Calculate all poses first, because moving a bone also moves its children.
-    mRig->shown.clear();
+    mRig->poseBuffer.clear();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
         const float weight = mBlend * Clamp01(mappingWeight) * Clamp01(mMuscles[i].mappingWeightMlp);
-        mRig->shown.push_back(mRig->poses[i].Blend(mMuscles[i], weight, lag));
+        mRig->poseBuffer.push_back(mRig->poses[i].Blend(mMuscles[i], weight, lag));
     }
-    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Show(*mMuscles[i].target, mRig->shown[i]);
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Show(*mMuscles[i].target, mRig->poseBuffer[i]);
 }
 
 void MuscleHitReceiver::Hit(float unpin, const Vector3& force, const Vector3& position) {

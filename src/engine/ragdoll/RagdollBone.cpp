@@ -44,12 +44,12 @@ RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody
     setFlags(0);
     for (Collider* collider : Owner().Object().GetComponents<Collider>()) mColliders.push_back(collider);
     if (!parent) return;
-    const Vector3 own = GetTransform().Position();
-    Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - own;
-    if (along.Length() < 0.001f) along = own - parent->GetTransform().Position();
+    const Vector3 position = GetTransform().Position();
+    Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - position;
+    if (along.Length() < 0.001f) along = position - parent->GetTransform().Position();
     mJointInBone = Quaternion::FromToRotation(Vector3::Right(), GetTransform().InverseTransformDirection(along));
     mJointInParent =
-        BonePose{own, GetTransform().Rotation() * Quaternion::Euler(muscle.middle) * mJointInBone}.RelativeTo(
+        BonePose{position, GetTransform().Rotation() * Quaternion::Euler(muscle.middle) * mJointInBone}.RelativeTo(
             parent->GetTransform());
     mJoint = std::make_unique<MuscleJoint>(*parent, *this);
     mJoint->setLimit(JointLimit(muscle.swing), JointLimit(muscle.swing), JointLimit(muscle.twist));

@@ -51,11 +51,11 @@ void RagdollRig::Step(float step) {
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
     // Store all poses first, because a body may be a descendant of another body and move with it.
-    shown.clear();
-    for (const auto& bone : bones) shown.push_back(BonePose::Of(bone->GetTransform()));
+    poseBuffer.clear();
+    for (const auto& bone : bones) poseBuffer.push_back(BonePose::Of(bone->GetTransform()));
     for (size_t i = 0; i < bones.size(); ++i) {
         bones[i]->Store();
-        poses[i].SetLastStep(shown[i], BonePose::Of(bones[i]->GetTransform()));
+        poses[i].SetLastStep(poseBuffer[i], BonePose::Of(bones[i]->GetTransform()));
     }
 }
 

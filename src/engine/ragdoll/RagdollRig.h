@@ -20,7 +20,7 @@ public:
     std::vector<std::unique_ptr<RagdollBone>> bones;
     std::vector<MusclePose> poses;
     /// Buffer that is reused in every frame.
-    std::vector<BonePose> shown;
+    std::vector<BonePose> poseBuffer;
 
 private:
     void Step(float step) override;

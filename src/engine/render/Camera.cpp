@@ -18,8 +18,8 @@ std::span<Camera* const> Camera::All() {
     return RenderLoop::Get().cameras;
 }
 
-std::span<const Ref<Camera>> Camera::Drawn() {
-    return RenderLoop::Get().drawn;
+std::span<const Ref<Camera>> Camera::RenderOrder() {
+    return RenderLoop::Get().renderOrder;
 }
 
 void Camera::OnEnable() {
@@ -107,7 +107,7 @@ void Camera::AddCommandList(CameraEvent event, std::shared_ptr<CommandList> list
 }
 
 void Camera::RemoveCommandList(CameraEvent event, const CommandList* list) {
-    std::erase_if(mLists, [&](const TimedList& own) { return own.event == event && own.list.get() == list; });
+    std::erase_if(mLists, [&](const TimedList& timed) { return timed.event == event && timed.list.get() == list; });
 }
 
 void Camera::Render() {

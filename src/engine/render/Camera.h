@@ -80,7 +80,7 @@ public:
     static std::span<Camera* const> All();
     /// Returns the cameras that render in this frame: the base cameras in order of depth, each followed by its stack.
     /// Updated at `FrameStage::Culling`.
-    static std::span<const Ref<Camera>> Drawn();
+    static std::span<const Ref<Camera>> RenderOrder();
 
     /// Copies the settings, the position and the rotation.
     void CopyFrom(const Camera& other);

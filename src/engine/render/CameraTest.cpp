@@ -35,18 +35,18 @@ private:
 
 class CameraTest : public GameTest {
 protected:
-    static MeshRenderer& Box(const Vector3& position, Transform* parent = nullptr) {
+    static MeshRenderer& AddBox(const Vector3& position, Transform* parent = nullptr) {
         auto& box = SceneObject::Create("box", parent).AddComponent<MeshRenderer>();
         box.mesh = Mesh::BuiltIn("Builtin/Box");
         box.GetTransform().SetLocalPosition(position);
         return box;
     }
-    CallbackRecorder& Watch(const Component& beside) {
-        auto& watcher = beside.Object().AddComponent<CallbackRecorder>();
+    CallbackRecorder& AddRecorder(const Component& sibling) {
+        auto& watcher = sibling.Object().AddComponent<CallbackRecorder>();
         watcher.calls = &calls;
         return watcher;
     }
-    std::string Frame() {
+    std::string RunFrameAndTakeCalls() {
         RunFrames(1);
         return std::exchange(calls, {});
     }
@@ -80,9 +80,9 @@ TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
 }
 
 TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
-    MeshRenderer& box = Box({0, 0, 10});
-    Watch(camera);
-    Watch(box);
+    MeshRenderer& box = AddBox({0, 0, 10});
+    AddRecorder(camera);
+    AddRecorder(box);
     const std::function<void(bool)> hide[] = {
         [&](bool on) {
             box.GetTransform().SetPosition({on ? 11.5f : 11.0f, 0, 10});
@@ -93,27 +93,27 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
         [&](bool on) { box.shadowCastingMode = on ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; },
     };
     for (const auto& set : hide) {
-        EXPECT_EQ(Frame(), "cull visible will pre post ");
-        EXPECT_EQ(Frame(), "cull will pre post ");
+        EXPECT_EQ(RunFrameAndTakeCalls(), "cull visible will pre post ");
+        EXPECT_EQ(RunFrameAndTakeCalls(), "cull will pre post ");
         set(true);
-        EXPECT_EQ(Frame(), "cull pre invisible post ");
+        EXPECT_EQ(RunFrameAndTakeCalls(), "cull pre invisible post ");
         EXPECT_FALSE(box.IsVisible());
         set(false);
     }
 }
 
 TEST_F(CameraTest, CallbacksMayDestroyCameraAndRenderers) {
-    MeshRenderer &first = Box({0, 0, 5}), &second = Box({0, 0, 6});
-    CallbackRecorder& quitter = Watch(first);
+    MeshRenderer &first = AddBox({0, 0, 5}), &second = AddBox({0, 0, 6});
+    CallbackRecorder& quitter = AddRecorder(first);
     quitter.onNotice = [&] { SceneObject::DestroyImmediate(quitter); };
-    Watch(second);
-    Watch(first).onNotice = [&] {
+    AddRecorder(second);
+    AddRecorder(first).onNotice = [&] {
         camera.Render();
         for (SceneObject* object : {&second.Object(), &camera.Object(), &first.Object()}) object->DestroyImmediate();
     };
-    EXPECT_EQ(Frame(), "visible visible ");
+    EXPECT_EQ(RunFrameAndTakeCalls(), "visible visible ");
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(RunFrameAndTakeCalls(), "");
     EXPECT_TRUE(Renderer::All().empty());
 }
 
@@ -128,13 +128,13 @@ TEST_F(CameraTest, OverlaysAreDrawnOnlyInStack) {
     add(CameraRenderType::Overlay, 0);
     early->stack = {overlay, nullptr, early};
     RunFrames(1);
-    EXPECT_TRUE(std::ranges::equal(Camera::Drawn(), std::vector<Ref<Camera>>{early, overlay, &camera}));
+    EXPECT_TRUE(std::ranges::equal(Camera::RenderOrder(), std::vector<Ref<Camera>>{early, overlay, &camera}));
 }
 
 TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
     camera.fieldOfView = 90;
     auto& group = SceneObject::Create("tree").AddComponent<LODGroup>();
-    MeshRenderer &fine = Box({}, &group.GetTransform()), &coarse = Box({}, &group.GetTransform());
+    MeshRenderer &fine = AddBox({}, &group.GetTransform()), &coarse = AddBox({}, &group.GetTransform());
     group.SetLODs({{0.2f, {&fine}}, {0.02f, {&coarse}}});
     group.GetTransform().SetLocalScale({2, 2, 2});
     // With this field of view, the group covers 20 % of the image's height at 5 m, and 2 % at 50 m.
@@ -145,7 +145,7 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
                     coarse.IsVisible() == (level == 1))
             << distance;
     }
-    for (int i = 0; i < 50; ++i) Box({0, 0, i - 10.0f});
+    for (int i = 0; i < 50; ++i) AddBox({0, 0, i - 10.0f});
     RunFrames(2);
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
     EXPECT_GT(camera.ShadowCasters().size(), camera.Visible().size());

@@ -29,7 +29,8 @@ private:
 /// Does the actual drawing. Provided by the window, so a headless process has no device.
 class RenderDevice {
 public:
-    /// Renders the views of all cameras in `Camera::Drawn`. Called between their `OnPreRender` and `OnPostRender`.
+    /// Renders the views of all cameras in `Camera::RenderOrder`. Called between their `OnPreRender` and
+    /// `OnPostRender`.
     virtual void DrawFrame() = 0;
     /// Renders the view of a single camera. Culling has already been done.
     virtual void Render(Camera& camera) = 0;

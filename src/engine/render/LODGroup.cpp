@@ -52,8 +52,8 @@ void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
     const auto seesSome = [&](const LOD& level) { return std::ranges::any_of(level.renderers, sees); };
     const bool seesGroup = camera.Sees(Object().Layer());
     if (!seesGroup && std::ranges::none_of(levels, seesSome)) return;
-    const size_t shown = LevelFor(camera);
-    if (seesGroup) mLevel = shown;
+    const size_t shownLevel = LevelFor(camera);
+    if (seesGroup) mLevel = shownLevel;
     const auto mark = [](const LOD& level, uint64_t hiddenIn) {
         for (const Ref<Renderer>& renderer : level.renderers) {
             if (Renderer* one = renderer.Get()) one->mHiddenInCulling = hiddenIn;
@@ -61,7 +61,7 @@ void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
     };
     // Hide all levels before showing one, because a renderer may belong to several.
     for (const LOD& level : levels) mark(level, culling);
-    if (shown < levels.size()) mark(levels[shown], 0);
+    if (shownLevel < levels.size()) mark(levels[shownLevel], 0);
 }
 
 void OcclusionPortal::OnEnable() {

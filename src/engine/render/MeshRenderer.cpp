@@ -5,11 +5,11 @@
 namespace Quillory {
 
 Bounds MeshRenderer::WorldBounds() const {
-    const Mesh* shown = mesh.Get();
+    const Mesh* current = mesh.Get();
     const Transform& transform = GetTransform();
-    const CacheKey now{shown ? shown->InstanceId() : 0, shown ? shown->Revision() : 0, transform.Revision()};
+    const CacheKey now{current ? current->InstanceId() : 0, current ? current->Revision() : 0, transform.Revision()};
     if (std::exchange(mCacheKey, now) != now) {
-        mBounds = (shown ? shown->GetBounds() : Bounds()).Transformed(transform.LocalToWorldMatrix());
+        mBounds = (current ? current->GetBounds() : Bounds()).Transformed(transform.LocalToWorldMatrix());
     }
     return mBounds;
 }
@@ -30,13 +30,13 @@ void SkinnedMeshRenderer::AppendSkinMatrices(std::vector<Matrix4x4>& matrices) c
 }
 
 Bounds SkinnedMeshRenderer::WorldBounds() const {
-    const Mesh* shown = mesh.Get();
+    const Mesh* current = mesh.Get();
     const auto atRest = [&] {
-        return (shown ? shown->GetBounds() : Bounds()).Transformed(GetTransform().LocalToWorldMatrix());
+        return (current ? current->GetBounds() : Bounds()).Transformed(GetTransform().LocalToWorldMatrix());
     };
     std::optional<Bounds> all;
-    for (size_t i = 0; shown && i < shown->BoneReach().size(); ++i) {
-        const float reach = shown->BoneReach()[i];
+    for (size_t i = 0; current && i < current->BoneReach().size(); ++i) {
+        const float reach = current->BoneReach()[i];
         if (reach < 0) continue;
         const Transform* bone = i < bones.size() ? bones[i].Get() : nullptr;
         const Vector3 scale = bone ? Abs(bone->LossyScale()) : Vector3();

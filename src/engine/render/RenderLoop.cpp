@@ -35,19 +35,19 @@ void RenderLoop::Notify(const Component& sibling, void (Component::*callback)(),
     }
 }
 
-void RenderLoop::ListDrawn() {
+void RenderLoop::UpdateRenderOrder() {
     mBaseCameras = cameras;
     std::erase_if(mBaseCameras, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
     std::ranges::sort(mBaseCameras, {}, [](const Camera* camera) {
         return std::pair(std::isnan(camera->depth) ? 0 : camera->depth, camera->InstanceId());
     });
-    drawn.clear();
+    renderOrder.clear();
     for (Camera* base : mBaseCameras) {
-        drawn.emplace_back(base);
+        renderOrder.emplace_back(base);
         for (const Ref<Camera>& overlay : base->stack) {
             const bool isShown =
                 overlay && overlay->IsActiveAndEnabled() && overlay->renderType == CameraRenderType::Overlay;
-            if (isShown) drawn.push_back(overlay);
+            if (isShown) renderOrder.push_back(overlay);
         }
     }
 }
@@ -111,8 +111,8 @@ void RenderLoop::NotifyInvisible() {
 }
 
 void RenderLoop::BeforeDrawing() {
-    ListDrawn();
-    for (const Ref<Camera>& kept : drawn) {
+    UpdateRenderOrder();
+    for (const Ref<Camera>& kept : renderOrder) {
         Camera* camera = kept.Get();
         if (!camera) continue;
         camera->mBusy = true;
@@ -124,7 +124,7 @@ void RenderLoop::BeforeDrawing() {
 
 void RenderLoop::Draw() {
     if (RenderDevice* device = Graphics::Device()) device->DrawFrame();
-    for (const Ref<Camera>& camera : drawn) {
+    for (const Ref<Camera>& camera : renderOrder) {
         if (camera) Notify(*camera, &Component::OnPostRender, "OnPostRender");
     }
 }

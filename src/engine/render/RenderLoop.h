@@ -22,13 +22,13 @@ struct RenderLoop : Tracked {
     std::vector<Camera*> cameras;
     /// All enabled renderers.
     std::vector<Renderer*> renderers;
-    /// The cameras that `Camera::Drawn` returns.
-    std::vector<Ref<Camera>> drawn;
+    /// The cameras that `Camera::RenderOrder` returns.
+    std::vector<Ref<Camera>> renderOrder;
 
 private:
     void BeforeDrawing();
     void Draw();
-    void ListDrawn();
+    void UpdateRenderOrder();
     void Prepare(Camera& camera);
     void Cull(Camera& camera);
     void NotifyInvisible();

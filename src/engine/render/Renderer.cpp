@@ -28,10 +28,10 @@ void Renderer::SetSharedMaterial(AssetRef<Material> material, size_t index) {
 }
 
 Material* Renderer::GetMaterial(size_t index) {
-    Material* shown = SharedMaterial(index);
-    if (!shown || (index < mOwnMaterials.size() && mOwnMaterials[index] == shown->InstanceId())) return shown;
-    const auto copy = std::make_shared<Material>(*shown);
-    copy->SetName(shown->Name() + " (Instance)");
+    Material* shared = SharedMaterial(index);
+    if (!shared || (index < mOwnMaterials.size() && mOwnMaterials[index] == shared->InstanceId())) return shared;
+    const auto copy = std::make_shared<Material>(*shared);
+    copy->SetName(shared->Name() + " (Instance)");
     SetMaterial(copy, index);
     return copy.get();
 }

@@ -46,12 +46,12 @@ void Component::UpdateRunning() {
 }
 
 Assembly::Assembly() {
-    ++SceneState::Get().assemblies;
+    ++SceneState::Get().awakeDeferrals;
 }
 
 Assembly::~Assembly() {
     SceneState& state = SceneState::Get();
-    if (--state.assemblies > 0) return;
+    if (--state.awakeDeferrals > 0) return;
     std::vector<Ref<Component>> waiting(state.waitForAwake.begin(), state.waitForAwake.end());
     state.waitForAwake.clear();
     for (const Ref<Component>& component : waiting) {

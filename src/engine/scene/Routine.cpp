@@ -16,8 +16,8 @@ struct RoutineState {
     }
 
     /// Sets the final phase and removes the routine from its component's list.
-    void End(Phase how) {
-        phase = how;
+    void End(Phase end) {
+        phase = end;
         RoutineState** link = &owner->mRoutines;
         while (*link && *link != this) link = &(*link)->previous;
         if (*link) *link = previous;
@@ -32,7 +32,7 @@ struct RoutineState {
     uint64_t waitingSince = 0;
     double wakeTime = 0;
     Delegate<bool()> test;
-    std::shared_ptr<RoutineStep> step;
+    std::shared_ptr<RoutineStep> operation;
     std::vector<std::weak_ptr<RoutineState>> waiters;
     std::weak_ptr<RoutineState> self;
     /// The routine that the same component started before this one.
@@ -84,7 +84,7 @@ bool IsDue(RoutineState& state) {
     if (state.waitingSince >= Time::FrameCount()) return false;
     if (state.wait == RoutineState::Wait::Frame) return Time::Now() >= state.wakeTime;
     if (state.wait != RoutineState::Wait::Step) return false;
-    return state.step ? state.step->Done() : state.test.CallOr(true);
+    return state.operation ? state.operation->Done() : state.test.CallOr(true);
 }
 
 template <class Test>
@@ -108,7 +108,7 @@ void Begin(RoutineState& state, RoutineState::Wait wait) {
     state.wait = wait;
     state.waitingSince = Time::FrameCount();
     state.wakeTime = 0;
-    state.step = nullptr;
+    state.operation = nullptr;
     state.test = nullptr;
 }
 
@@ -160,7 +160,7 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(Until wait) {
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(UntilDone wait) {
     Begin(*state, RoutineState::Wait::Step);
-    state->step = std::move(wait.step);
+    state->operation = std::move(wait.operation);
     return {false};
 }
 

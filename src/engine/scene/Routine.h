@@ -27,7 +27,7 @@ private:
     std::shared_ptr<RoutineState> mState;
 };
 
-/// Something that a routine can wait for. `Done` is called once a frame.
+/// An operation that a routine can wait for with `UntilDone`. `Done` is called once per frame.
 class RoutineStep {
 public:
     virtual ~RoutineStep() = default;
@@ -50,10 +50,10 @@ struct Until {
     explicit Until(Delegate<bool()> condition) : test(std::move(condition)) {}
     Delegate<bool()> test;
 };
-/// Waits until the step is done, and keeps it alive until then.
+/// Waits until the operation is done, and keeps it alive until then.
 struct UntilDone {
-    explicit UntilDone(std::shared_ptr<RoutineStep> awaited) : step(std::move(awaited)) {}
-    std::shared_ptr<RoutineStep> step;
+    explicit UntilDone(std::shared_ptr<RoutineStep> awaited) : operation(std::move(awaited)) {}
+    std::shared_ptr<RoutineStep> operation;
 };
 
 /// The return type of coroutines that `Component::StartCoroutine` can run. They must take their parameters by value. If

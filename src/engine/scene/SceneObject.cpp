@@ -73,7 +73,7 @@ void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer > 31)
         return Debug::LogError("{0} can't be put on layer {1}: layers are 0 to 31", mName, layer);
     mLayer = layer;
-    mTransform->NotifyFollowers();
+    mTransform->NotifyListeners();
 }
 
 void SceneObject::SetLayerOfTree(int layer) {
@@ -142,7 +142,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
         return added;
     }
     mComponents.push_back(std::move(component));
-    if (state.assemblies > 0) {
+    if (state.awakeDeferrals > 0) {
         state.waitForAwake.push_back(&added);
     } else {
         Wake(added);
@@ -197,7 +197,7 @@ void SceneObject::DestroyImmediate(Component& component) {
     SceneObject& object = *component.mObject;
     Retire(component);
     const auto found = std::find_if(object.mComponents.begin(), object.mComponents.end(),
-                                    [&](const auto& own) { return own.get() == &component; });
+                                    [&](const auto& candidate) { return candidate.get() == &component; });
     if (found == object.mComponents.end()) return;
     SceneState::Get().deadComponents.push_back(std::move(*found));
     object.mComponents.erase(found);

@@ -35,7 +35,7 @@ struct SceneState {
     bool phasesChanged = false;
 
     /// Number of existing `Assembly` objects. `Awake` is postponed while it isn't 0.
-    int assemblies = 0;
+    int awakeDeferrals = 0;
     std::vector<Component*> waitForAwake;
 
     std::vector<Ref<SceneObject>> doomedObjects;

@@ -50,10 +50,10 @@ const Transform::WorldPose& Transform::Compute() const {
     ++mRevision;
     if (!mParent) return mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
     const WorldPose& parent = mParent->World();
-    const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
+    const bool isRotated = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
     mWorld = {mParent->TransformPoint(mLocalPosition),
               (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
-              parent.sheared || (turned && !IsEven(parent.scale))};
+              parent.sheared || (isRotated && !IsEven(parent.scale))};
     if (!mWorld.sheared) return mWorld;
     if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
     *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);
@@ -63,22 +63,22 @@ const Transform::WorldPose& Transform::Compute() const {
 }
 
 void Transform::Changed() {
-    // If this transform is already marked as outdated, so are its descendants, and all followers have been notified.
+    // If this transform is already marked as outdated, so are its descendants, and all listeners have been notified.
     if (!mWorldValid) return;
     mWorldValid = false;
-    NotifyFollowers();
+    NotifyListeners();
     for (Transform* child : mChildren) child->Changed();
 }
 
-void Transform::NotifyFollowers() {
-    for (TransformFollower* follower = mFollowers; follower; follower = follower->mNext) follower->OnMoved();
+void Transform::NotifyListeners() {
+    for (TransformFollower* listener = mListeners; listener; listener = listener->mNext) listener->OnMoved();
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
     if (!CheckFinite(position, mObject)) return;
     mLocalPosition = position;
     Changed();
-    if (mFollowers) TransformFollower::Notify(this, &TransformFollower::OnPositionSet);
+    if (mListeners) TransformFollower::Notify(this, &TransformFollower::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
@@ -213,7 +213,7 @@ void Transform::SetSiblingIndex(size_t index) {
     if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
     siblings.erase(siblings.begin() + before);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
-    // Notify the followers, because a canvas draws siblings in the order of their indices.
+    // Notify the listeners, because a canvas draws siblings in the order of their indices.
     Changed();
     TransformFollower::Notify(mParent, &TransformFollower::OnChildrenChanged);
 }

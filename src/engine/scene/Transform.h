@@ -104,7 +104,7 @@ private:
     const WorldPose& World() const { return mWorldValid ? mWorld : Compute(); }
     const WorldPose& Compute() const;
     void Changed();
-    void NotifyFollowers();
+    void NotifyListeners();
     void Detach();
 
     SceneObject& mObject;
@@ -117,7 +117,7 @@ private:
     mutable std::unique_ptr<Matrix4x4> mAxes;
     mutable uint32_t mRevision = 0;
     mutable bool mWorldValid = false;
-    TransformFollower* mFollowers = nullptr;
+    TransformFollower* mListeners = nullptr;
 };
 
 }  // namespace Quillory

@@ -4,22 +4,22 @@
 
 namespace Quillory {
 
-TransformFollower::TransformFollower(Transform& followed)
-    : mFollowed(followed), mNext(std::exchange(followed.mFollowers, this)) {}
+TransformFollower::TransformFollower(Transform& transform)
+    : mTransform(transform), mNext(std::exchange(transform.mListeners, this)) {}
 
 TransformFollower::~TransformFollower() {
-    TransformFollower** link = &mFollowed.mFollowers;
+    TransformFollower** link = &mTransform.mListeners;
     while (*link != this) link = &(*link)->mNext;
     *link = mNext;
 }
 
-TransformFollower* TransformFollower::First(const Transform& followed) {
-    return followed.mFollowers;
+TransformFollower* TransformFollower::First(const Transform& transform) {
+    return transform.mListeners;
 }
 
-void TransformFollower::Notify(const Transform* followed, void (TransformFollower::*event)()) {
-    for (auto* follower = followed ? followed->mFollowers : nullptr; follower; follower = follower->mNext) {
-        (follower->*event)();
+void TransformFollower::Notify(const Transform* transform, void (TransformFollower::*event)()) {
+    for (auto* listener = transform ? transform->mListeners : nullptr; listener; listener = listener->mNext) {
+        (listener->*event)();
     }
 }
 

@@ -10,15 +10,15 @@ class Transform;
 /// changes, even if only a parent has moved. It is also notified when the object's layer changes.
 class TransformFollower {
 public:
-    explicit TransformFollower(Transform& followed);
+    explicit TransformFollower(Transform& transform);
     TransformFollower(const TransformFollower&) = delete;
 
-    /// Returns the follower of exactly this class, or null.
+    /// Returns the listener of exactly this class, or null.
     template <class T>
-    static T* Find(const Transform& followed) {
-        TransformFollower* follower = First(followed);
-        while (follower && typeid(*follower) != typeid(T)) follower = follower->mNext;
-        return static_cast<T*>(follower);
+    static T* Find(const Transform& transform) {
+        TransformFollower* listener = First(transform);
+        while (listener && typeid(*listener) != typeid(T)) listener = listener->mNext;
+        return static_cast<T*>(listener);
     }
 
 protected:
@@ -38,10 +38,10 @@ private:
     /// Called when a child was added, removed, reordered or marked for destruction.
     virtual void OnChildrenChanged() {}
 
-    static TransformFollower* First(const Transform& followed);
-    static void Notify(const Transform* followed, void (TransformFollower::*event)());
+    static TransformFollower* First(const Transform& transform);
+    static void Notify(const Transform* transform, void (TransformFollower::*event)());
 
-    Transform& mFollowed;
+    Transform& mTransform;
     TransformFollower* mNext;
 };
 

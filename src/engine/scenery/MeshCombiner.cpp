@@ -55,9 +55,9 @@ void CombinedCell::SetCombined(bool combined) {
     Object().SetActive(combined);
 }
 
-void CombinedCell::ShowOriginals(bool shown) const {
+void CombinedCell::ShowOriginals(bool visible) const {
     for (const Ref<MeshRenderer>& original : mOriginals) {
-        if (original) original->SetEnabled(shown);
+        if (original) original->SetEnabled(visible);
     }
 }
 

@@ -16,7 +16,7 @@ public:
 private:
     friend class MeshCombiner;
 
-    void ShowOriginals(bool shown) const;
+    void ShowOriginals(bool visible) const;
 
     std::vector<Ref<MeshRenderer>> mOriginals;
     Bounds mBounds;

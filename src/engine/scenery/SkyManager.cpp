@@ -35,10 +35,10 @@ void SkyManager::Apply() {
     ShowEffects(profile);
 }
 
-void SkyManager::ShowEffects(const WeatherProfile* shown) {
+void SkyManager::ShowEffects(const WeatherProfile* profile) {
     // An effect may belong to several kinds of weather. Leave it active when changing between them, so that it isn't
     // interrupted.
-    const auto visibleEffects = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
+    const auto visibleEffects = profile && mEffectsAllowed ? profile->effects : std::vector<Ref<SceneObject>>();
     for (const WeatherProfile& profile : profiles) {
         for (const Ref<SceneObject>& effect : profile.effects) {
             if (effect) effect->SetActive(std::ranges::find(visibleEffects, effect) != visibleEffects.end());

@@ -41,7 +41,7 @@ protected:
 private:
     const WeatherProfile* ProfileOf(int32_t id) const;
     void Apply();
-    void ShowEffects(const WeatherProfile* shown);
+    void ShowEffects(const WeatherProfile* profile);
 
     int32_t mWeather = 0;
     bool mEffectsAllowed = true;

@@ -32,8 +32,8 @@ std::string_view BuiltInText(std::string_view name, std::string_view extension) 
 }  // namespace
 
 std::string_view BuiltInShaders::Text(std::string_view name) {
-    for (const auto& [alias, own] : kShaderAliases) {
-        if (name == alias) name = own;
+    for (const auto& [alias, builtInName] : kShaderAliases) {
+        if (name == alias) name = builtInName;
     }
     return BuiltInText(name, ".shader");
 }

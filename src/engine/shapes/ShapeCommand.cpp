@@ -67,8 +67,8 @@ void ShapeCommand::Rotate(const Quaternion& rotation) {
 void ShapeCommand::SetRotation(const Quaternion& rotation) {
     const Matrix4x4& old = mMatrices.matrix;
     const Vector3 scale{old.Column(0).Xyz().Length(), old.Column(1).Xyz().Length(), old.Column(2).Xyz().Length()};
-    const Matrix4x4 turned = Matrix4x4::TRS(old.Position(), rotation, scale);
-    mMatrices = {turned, mMatrices.relativeMatrix * old.Inverse() * turned};
+    const Matrix4x4 rotated = Matrix4x4::TRS(old.Position(), rotation, scale);
+    mMatrices = {rotated, mMatrices.relativeMatrix * old.Inverse() * rotated};
 }
 
 void ShapeCommand::Add(Shape shape, std::span<const Vector3> points) {

@@ -109,7 +109,7 @@ private:
     /// is a point on it.
     Vector3 SideOf(const Vector3& along, const Vector3& at) const {
         const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
-        const Vector3 normal = flat ? mNormal : mView.SightTo(at);
+        const Vector3 normal = flat ? mNormal : mView.DirectionTo(at);
         for (const Vector3& direction : {along, Vector3::Right(), Vector3::Up()}) {
             if (const Vector3 side = Cross(normal, direction).Normalized(); side.SquaredLength() > 0) return side;
         }
@@ -119,11 +119,11 @@ private:
     void Line(const Vector3& from, const Vector3& to) {
         const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 centre = (from + to) / 2, side = SideOf((to - from).Normalized(), centre);
-        const Vector3 ahead = Cross(side, flat ? mNormal : mView.SightTo(centre));
-        const auto addCap = [&](const Vector3& end, float start, bool whole) {
+        const Vector3 ahead = Cross(side, flat ? mNormal : mView.DirectionTo(centre));
+        const auto addCap = [&](const Vector3& end, float start, bool isFull) {
             const float radius = StrokeAt(end) / 2, pixel = mView.PixelAt(end);
             const int segments = Segments(radius / pixel, kHalfTurn);
-            for (int i = 0; i <= (whole ? segments : 0); ++i) {
+            for (int i = 0; i <= (isFull ? segments : 0); ++i) {
                 const Vector3 turn = DirectionAt(start + kHalfTurn * i / segments),
                               out = side * turn.x + ahead * turn.y;
                 AddSpoke(centre, mColor, {end + out * radius, out * pixel});

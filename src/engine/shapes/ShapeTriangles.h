@@ -15,7 +15,7 @@ struct ShapeView {
     float shorterSide = 100;
 
     float PixelAt(const Vector3& point) const;
-    Vector3 SightTo(const Vector3& point) const { return orthographic ? forward : (point - eye).Normalized(); }
+    Vector3 DirectionTo(const Vector3& point) const { return orthographic ? forward : (point - eye).Normalized(); }
 };
 
 /// Converts shapes to coloured triangles. Each edge fades out over one pixel, so that it is smooth without

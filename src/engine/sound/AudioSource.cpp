@@ -12,7 +12,7 @@ void AudioSource::Play() {
 
 void AudioSource::PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume) {
     if (!shot || !IsActiveAndEnabled()) return;
-    const auto idle = std::ranges::find_if(mShots, [](const auto& own) { return !own->voice.IsPlaying(); });
+    const auto idle = std::ranges::find_if(mShots, [](const auto& candidate) { return !candidate->voice.IsPlaying(); });
     Shot& used = idle == mShots.end() ? *mShots.emplace_back(std::make_unique<Shot>()) : **idle;
     used.volume = volume;
     used.voice.Play(std::move(shot));

@@ -26,8 +26,8 @@ void SoundInstance::SetVolume(float volume) {
 }
 
 SoundBus& SoundBank::AddBus(SoundBus bus) {
-    SoundBus* known = FindBus(bus.name);
-    return known ? *known = std::move(bus) : mBuses.emplace_back(std::move(bus));
+    SoundBus* existing = FindBus(bus.name);
+    return existing ? *existing = std::move(bus) : mBuses.emplace_back(std::move(bus));
 }
 
 SoundBus* SoundBank::FindBus(std::string_view name) {
@@ -51,18 +51,18 @@ void SoundBank::RemoveSound(std::string_view name) {
     for (SoundInstance& instance : mInstances) {
         if (instance.GetSound() == sound) instance.Stop();
     }
-    std::erase_if(mSounds, [&](const auto& own) { return own.get() == sound; });
+    std::erase_if(mSounds, [&](const auto& candidate) { return candidate.get() == sound; });
 }
 
 SoundInstance* SoundBank::Grab(const Sound* sound) {
-    const auto known = std::ranges::find_if(mSounds, [&](const auto& own) { return own.get() == sound; });
-    if (known == mSounds.end()) return nullptr;
+    const auto found = std::ranges::find_if(mSounds, [&](const auto& candidate) { return candidate.get() == sound; });
+    if (found == mSounds.end()) return nullptr;
     const auto idle = std::ranges::find(mInstances, nullptr, &SoundInstance::GetSound);
     if (idle == mInstances.end() && mInstances.size() >= kMaxInstances) return nullptr;
     SoundInstance& instance = idle == mInstances.end() ? mInstances.emplace_back() : *idle;
     instance.mBank = this;
-    instance.mSound = *known;
-    instance.level = instance.clipId = 0;
+    instance.mSound = *found;
+    instance.group = instance.clipId = 0;
     instance.tag = 0;
     instance.SetLooped(false);
     instance.SetVolume(1);

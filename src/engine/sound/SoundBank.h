@@ -51,7 +51,7 @@ public:
     const Voice& GetVoice() const { return mVoice; }
 
     // For use by the code that holds the instance; the bank ignores these values. `Grab` sets all three to 0.
-    int32_t level = 0;
+    int32_t group = 0;
     uint32_t tag = 0;
     int32_t clipId = 0;
 

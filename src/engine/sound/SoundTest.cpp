@@ -9,7 +9,7 @@ namespace Quillory {
 
 class SoundTest : public GameTest {
 protected:
-    static std::shared_ptr<const AudioClip> Lasting(float seconds) {
+    static std::shared_ptr<const AudioClip> SilentClip(float seconds) {
         return std::make_shared<AudioClip>("clip", seconds);
     }
 };
@@ -17,7 +17,7 @@ protected:
 TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     Time::SetTimeScale(0);
     Voice voice;
-    voice.Play(Lasting(0.5f));
+    voice.Play(SilentClip(0.5f));
     RunFrames(14);
     EXPECT_TRUE(voice.IsPlaying());
     RunFrames(1);
@@ -25,7 +25,7 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     voice.SetLooped(true);
     EXPECT_TRUE(Voice::All().empty());
 
-    voice.Play(Lasting(1));
+    voice.Play(SilentClip(1));
     RunFrames(5, 0.25f);
     voice.Pause();
     voice.SetLooped(false);
@@ -43,7 +43,7 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
 TEST_F(SoundTest, DistanceReducesVolume) {
     SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
     SoundBank bank;
-    Sound& shot = bank.AddSound("shot", Lasting(1), &bank.AddBus({"guns", 0.5f}));
+    Sound& shot = bank.AddSound("shot", SilentClip(1), &bank.AddBus({"guns", 0.5f}));
     const struct {
         Spatial spatial;
         float distance, gain;
@@ -53,17 +53,17 @@ TEST_F(SoundTest, DistanceReducesVolume) {
         {{1, AudioRolloff::Logarithmic, 2, 10}, 50, 0.2f}, {{1, AudioRolloff::Logarithmic, 0, FLT_MAX}, 4, 0.25f},
         {{1, AudioRolloff::Linear, 0, FLT_MAX}, 40, 1},    {{0, AudioRolloff::Linear, 2, 10}, 50, 1}};
     SoundInstance& instance = *bank.Grab(&shot);
-    for (const auto& own : cases) {
-        shot.spatial = own.spatial;
-        instance.PlayAt({100, 0, own.distance}, 0.5f);
-        EXPECT_NEAR(instance.GetVoice().Gain(), own.gain / 4, 1e-5f) << own.distance;
+    for (const auto& test : cases) {
+        shot.spatial = test.spatial;
+        instance.PlayAt({100, 0, test.distance}, 0.5f);
+        EXPECT_NEAR(instance.GetVoice().Gain(), test.gain / 4, 1e-5f) << test.distance;
     }
 }
 
 TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
     SoundBank bank;
     SoundBus& bus = bank.AddBus({"steps", 1, 2});
-    const Sound *step = &bank.AddSound("step", Lasting(1), &bus), *other = &bank.AddSound("other", Lasting(1));
+    const Sound *step = &bank.AddSound("step", SilentClip(1), &bus), *other = &bank.AddSound("other", SilentClip(1));
     SoundInstance *outside = bank.Grab(other), *a = bank.Grab(step), *b = bank.Grab(step), *c = bank.Grab(step);
     for (SoundInstance* instance : {outside, b, a, c}) EXPECT_TRUE(instance->Play(1));
     EXPECT_TRUE(outside->IsPlaying() && a->IsPlaying() && c->IsPlaying());
@@ -76,7 +76,7 @@ TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
 
 TEST_F(SoundTest, ReusedInstancesAreReset) {
     SoundBank bank;
-    const Sound* sound = &bank.AddSound("hum", Lasting(1));
+    const Sound* sound = &bank.AddSound("hum", SilentClip(1));
     SoundInstance* first = bank.Grab(sound);
     first->SetLooped(true);
     first->tag = 7;
@@ -96,7 +96,7 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     Playlist& list = *bank.GetPlaylist(bank.AddPlaylist("BGM"));
     const int32_t id = bank.AddPlayer("LocalPlayer");
     MusicPlayer& player = *bank.GetPlayer(id);
-    list.tracks = {{Lasting(0.5f), 0.5f}, {Lasting(1)}};
+    list.tracks = {{SilentClip(0.5f), 0.5f}, {SilentClip(1)}};
     player.SetPlaylist(&list);
     player.SetVolume(0.5f);
     player.Play();
@@ -127,10 +127,10 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
 TEST_F(SoundTest, SourceFollowsItsObjectAndStopsWithIt) {
     SceneObject& radio = SceneObject::Create("radio");
     auto& source = radio.AddComponent<AudioSource>();
-    source.clip = Lasting(0.1f);
+    source.clip = SilentClip(0.1f);
     source.SetLoop(true);
     source.Play();
-    source.PlayOneShot(Lasting(0.1f), 0.5f);
+    source.PlayOneShot(SilentClip(0.1f), 0.5f);
     source.SetVolume(0.5f);
     radio.GetTransform().SetPosition({1, 2, 3});
     ASSERT_EQ(Voice::All().size(), 2u);

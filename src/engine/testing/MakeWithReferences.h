@@ -10,13 +10,13 @@ namespace Quillory {
 /// classes whose references are normally set in an object template file.
 template <class T>
 T& MakeWithReferences() {
-    const Assembly assembly;
-    T& made = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
+    const Assembly deferral;
+    T& component = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
     for (const StoredField& field : T::Fields().All()) {
-        field.type->fillForTest(field.Of(static_cast<void*>(&made)),
-                                SceneObject::Create(field.name, &made.GetTransform()));
+        field.type->fillForTest(field.Of(static_cast<void*>(&component)),
+                                SceneObject::Create(field.name, &component.GetTransform()));
     }
-    return made;
+    return component;
 }
 
 }  // namespace Quillory

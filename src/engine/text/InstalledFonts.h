@@ -16,7 +16,7 @@ public:
     /// Font for Chinese and Korean characters.
     static constexpr const char* kFallback = "wqy-microhei.ttc";
 
-    /// Returns whether this is the file name of an installed font rather than the path of an asset.
+    /// Returns whether this is the file name of an installed font rather than an asset path.
     static bool IsName(const std::string& name);
     /// Returns the path of the font file in the installed game.
     static std::string PathInGame(const std::string& name);

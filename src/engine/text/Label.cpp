@@ -166,7 +166,7 @@ void Label::AddEditMarks(VertexStream& mesh) const {
         const float left = layout.Characters()[first].position.x;
         mark(line, left, last.position.x + last.advance - left, mEditMarks->selection);
     }
-    if (!mEditMarks->caretShows) return;
+    if (!mEditMarks->caretVisible) return;
     const float width = std::max(2.0f, layout.FontSize() / 14);
     mark(layout.LineOfCaret(mEditMarks->caret), layout.CaretPosition(mEditMarks->caret).x, width, GetColor());
 }

@@ -16,7 +16,7 @@ public:
     /// Caret and selection that an input field shows on its label, as character indices in the label's layout.
     struct EditMarks {
         size_t caret = 0, anchor = 0;
-        bool caretShows = false;
+        bool caretVisible = false;
         Color selection;
 
         bool operator==(const EditMarks&) const = default;

@@ -151,8 +151,8 @@ private:
 
     std::optional<Kind> KindOf(std::string_view name) const {
         static constexpr std::string_view kNames[] = {"b", "i", "size", "color", "u", "align", "link"};
-        const size_t known = mTags == TagSet::Rich ? std::size(kNames) : mTags == TagSet::Basic ? 4 : 0;
-        for (size_t i = 0; i < known; ++i) {
+        const size_t allowedCount = mTags == TagSet::Rich ? std::size(kNames) : mTags == TagSet::Basic ? 4 : 0;
+        for (size_t i = 0; i < allowedCount; ++i) {
             if (IsWord(name, kNames[i])) return Kind(i);
         }
         return std::nullopt;

@@ -39,8 +39,8 @@ void SceneText::OnFinishMesh(VertexStream& mesh) {
     MeshRenderer& renderer = GetRenderer();
     renderer.mesh = mSceneMesh;
     renderer.SetSharedMaterial(&GetMaterial());
-    static const PropertyId kPicture("_MainTex");
-    renderer.properties.SetTexture(kPicture, MainTexture());
+    static const PropertyId kMainTexture("_MainTex");
+    renderer.properties.SetTexture(kMainTexture, MainTexture());
 }
 
 REGISTER_COMPONENT(SceneText)

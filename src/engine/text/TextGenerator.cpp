@@ -22,10 +22,10 @@ void TextGenerator::Populate(const TextLayout& layout) {
             mCharacters.push_back({character.position + Vector2{0, line.ascent}, character.advance});
         }
     }
-    const size_t shown = layout.Characters().size();
+    const size_t shownCount = layout.Characters().size();
     const Markup& text = layout.Tags();
-    const size_t units = shown < text.characters.size() ? text.characters[shown].unit : text.units;
-    AddEmpty(units + 1, layout.CaretPosition(shown), layout.Lines().back().ascent);
+    const size_t units = shownCount < text.characters.size() ? text.characters[shownCount].unit : text.units;
+    AddEmpty(units + 1, layout.CaretPosition(shownCount), layout.Lines().back().ascent);
 }
 
 void TextGenerator::AddEmpty(size_t upToUnit, Vector2 pen, float ascent) {

@@ -70,8 +70,8 @@ void TextLayout::Measure(PlacedCharacter& character) const {
     if (character.inlineSprite) {
         character.advance = mSettings.sprites->AdvanceOf(*character.inlineSprite, character.size);
     } else {
-        const char32_t shown = character.sprite >= 0 ? U'□' : character.character;
-        character.glyph = &mSettings.font->Choose(shown, style.bold || IsBold(mSettings.style));
+        const char32_t code = character.sprite >= 0 ? U'□' : character.character;
+        character.glyph = &mSettings.font->Choose(code, style.bold || IsBold(mSettings.style));
         character.advance = character.glyph->AdvanceAt(character.size);
     }
     character.advance *= mWidthFactor;
@@ -154,15 +154,15 @@ void TextLayout::Truncate() {
         baseline += LineDistance(mLines[kept - 1], mLines[kept]);
         if (baseline + mLines[kept].descent > LimitOf(mSettings.box.height)) break;
     }
-    const bool goesOn = mLines[kept - 1].end < mCharacters.size();
+    const bool continues = mLines[kept - 1].end < mCharacters.size();
     mLines.resize(kept);
     mCharacters.resize(mLines.back().end);
-    for (TextLine& line : mLines) TruncateLine(line, goesOn && &line == &mLines.back());
+    for (TextLine& line : mLines) TruncateLine(line, continues && &line == &mLines.back());
 }
 
-void TextLayout::TruncateLine(TextLine& line, bool goesOn) {
+void TextLayout::TruncateLine(TextLine& line, bool continues) {
     const float limit = LimitOf(mSettings.box.width);
-    if (line.width <= limit && !goesOn) return;
+    if (line.width <= limit && !continues) return;
     mWasTruncated = true;
     const bool dots = mSettings.overflow == TextOverflow::Ellipsis;
     const auto ellipsisAt = [&](size_t i) {

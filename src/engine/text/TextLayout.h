@@ -99,7 +99,7 @@ private:
     void AddLine(size_t first, size_t end, bool wrapped);
     float LineDistance(const TextLine& from, const TextLine& to) const;
     void Truncate();
-    void TruncateLine(TextLine& line, bool goesOn);
+    void TruncateLine(TextLine& line, bool continues);
     void PositionCharacters();
     const TextLine& LineNearest(float y) const;
 

@@ -36,11 +36,11 @@ void SetCorners(const Rect& rect, Vector2 uvMin, Vector2 uvMax, UIVertex (&corne
 
 /// Returns the character's colour. The label's alpha also applies to colours from tags.
 Color ColorOf(const TextLayout& layout, const PlacedCharacter& character) {
-    const Color& own = layout.Settings().color;
+    const Color& labelColor = layout.Settings().color;
     const std::optional<Color> tag = character.inlineSprite
                                          ? layout.Tags().sprites[character.sprite].color.value_or(Color::White())
                                          : layout.Tags().styles[character.style].color;
-    return tag ? tag->WithAlpha(tag->a * own.a) : own;
+    return tag ? tag->WithAlpha(tag->a * labelColor.a) : labelColor;
 }
 
 void PlaceSprite(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {

@@ -30,12 +30,12 @@ void CameraBrain::EndShot(const Component& director) {
 void CameraBrain::OnEnable() {
     StageMembers<FrameStage::CameraBrain, CameraBrain, &CameraBrain::Step>::Join(*this);
     EnabledList<CameraBrain>::Add(*this);
-    mOwnFieldOfView = Shown().fieldOfView;
+    mOriginalFieldOfView = CurrentView().fieldOfView;
 }
 
 void CameraBrain::OnDisable() {
     EnabledList<CameraBrain>::Remove(*this);
-    if (Camera* camera = GetComponent<Camera>(); camera && mHasShownView) camera->fieldOfView = mOwnFieldOfView;
+    if (Camera* camera = GetComponent<Camera>(); camera && mHasShownView) camera->fieldOfView = mOriginalFieldOfView;
     mActiveCamera = nullptr;
     mHasShownView = false;
 }
@@ -45,16 +45,16 @@ void CameraBrain::Step() {
     if (!next) return;
     if (mActiveCamera != next) {
         mActiveCamera = next;
-        mBefore = Shown();
+        mBlendStart = CurrentView();
         mBlend = mHasShownView ? 0 : 1;
     }
     mHasShownView = true;
     mBlend = mShot.to || !(blendTime > 0) ? 1 : Clamp01(mBlend + Time::DeltaTime() / blendTime);
     const bool fromShot = mShot.to && mShot.from && mShot.weight < 1;
-    Show(BlendViews(fromShot ? mShot.from->View() : mBefore, next->View(), mShot.to ? mShot.weight : mBlend));
+    Show(BlendViews(fromShot ? mShot.from->View() : mBlendStart, next->View(), mShot.to ? mShot.weight : mBlend));
 }
 
-CameraView CameraBrain::Shown() const {
+CameraView CameraBrain::CurrentView() const {
     const Camera* camera = GetComponent<Camera>();
     return {GetTransform().Position(), GetTransform().Rotation(),
             camera ? camera->fieldOfView : CameraView().fieldOfView};

@@ -36,18 +36,18 @@ protected:
 
 private:
     void Step();
-    CameraView Shown() const;
+    CameraView CurrentView() const;
     void Show(const CameraView& view);
 
     Shot mShot;
     Ref<VirtualCamera> mActiveCamera;
     /// The view from which `mBlend` blends to `mActiveCamera`.
-    CameraView mBefore;
+    CameraView mBlendStart;
     float mBlend = 1;
     /// Whether any view has been shown since this component was enabled. The first view is shown without blending.
     bool mHasShownView = false;
     /// The camera's original field of view, which is restored when this component is disabled.
-    float mOwnFieldOfView = 0;
+    float mOriginalFieldOfView = 0;
 };
 
 }  // namespace Quillory

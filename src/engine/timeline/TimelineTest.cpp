@@ -51,7 +51,7 @@ protected:
         director.AddStopped({this, [this](PlayableDirector&) { ++stops; }});
     }
 
-    static VirtualCamera& Shot(const char* name, float x, float fieldOfView) {
+    static VirtualCamera& AddVirtualCamera(const char* name, float x, float fieldOfView) {
         auto& shot = SceneObject::Create(name).AddComponent<VirtualCamera>();
         shot.GetTransform().SetPosition({x, 0, 0});
         shot.fieldOfView = fieldOfView;
@@ -60,7 +60,8 @@ protected:
 
     Camera& camera = SceneObject::Create("Camera").AddComponent<Camera>();
     CameraBrain& brain = camera.Object().AddComponent<CameraBrain>();
-    VirtualCamera &near = Shot("Near", 0, 60), &far = Shot("Far", 20, 40), &home = Shot("Home", 100, 60);
+    VirtualCamera &near = AddVirtualCamera("Near", 0, 60), &far = AddVirtualCamera("Far", 20, 40),
+                  &home = AddVirtualCamera("Home", 100, 60);
     PlayableDirector& director = root.AddComponent<PlayableDirector>();
     int stops = 0;
 };
@@ -138,7 +139,8 @@ TEST_F(TimelineTest, OverridesAnimator) {
 }
 
 TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
-    director.AddStopped({this, [this](PlayableDirector& own) { stops < 3 ? own.Stop(), own.Play() : void(); }});
+    director.AddStopped(
+        {this, [this](PlayableDirector& stopped) { stops < 3 ? stopped.Stop(), stopped.Play() : void(); }});
     puppet.onSay = [&] { director.Stop(); };
     root.SetActive(false);
     director.Play();

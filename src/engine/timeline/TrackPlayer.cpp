@@ -14,7 +14,7 @@ namespace {
 /// Plays animations. Shows the first pose before the first clip, and keeps the last pose between and after clips.
 class AnimationTrackPlayer final : public TrackPlayer {
 public:
-    explicit AnimationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit AnimationTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override {
         mObject = mDirector.ObjectOf(mTrack);
@@ -63,7 +63,7 @@ private:
 /// Activates its object during the clips, and deactivates it between them.
 class ActivationTrackPlayer final : public TrackPlayer {
 public:
-    explicit ActivationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit ActivationTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override { mObject = mDirector.ObjectOf(mTrack); }
 
@@ -81,34 +81,35 @@ private:
 /// outside the clip. When playback ends, the object's previous state is restored.
 class ControlTrackPlayer final : public TrackPlayer {
 public:
-    explicit ControlTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit ControlTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override {
         End();
         for (const TimelineClip& clip : mTrack.clips) {
             SceneObject* object = mDirector.ObjectOf(mTrack, &clip);
             if (!object || mDirector.GetTransform().IsChildOf(object->GetTransform())) continue;
-            auto known = std::ranges::find_if(mControlled, [&](const Controlled& own) { return own.object == object; });
-            if (known == mControlled.end()) known = mControlled.insert(known, {object, object->ActiveSelf()});
-            known->clips.push_back(&clip);
+            auto entry = std::ranges::find_if(mControlled,
+                                              [&](const Controlled& candidate) { return candidate.object == object; });
+            if (entry == mControlled.end()) entry = mControlled.insert(entry, {object, object->ActiveSelf()});
+            entry->clips.push_back(&clip);
         }
     }
 
     void Evaluate(double, double to, const bool& ended) override {
-        for (Controlled& own : mControlled) {
+        for (Controlled& entry : mControlled) {
             const bool on =
-                std::ranges::any_of(own.clips, [&](const TimelineClip* clip) { return IsPlayingAt(*clip, to); });
-            if (ended || !own.object || std::exchange(own.on, on) == on) continue;
-            own.object->SetActive(on);
-            if (!on || !own.object) continue;
-            for (ParticleSystem* system : own.object->GetComponentsInChildren<ParticleSystem>()) system->Play(false);
-            for (PlayableDirector* inner : own.object->GetComponentsInChildren<PlayableDirector>()) inner->Play();
+                std::ranges::any_of(entry.clips, [&](const TimelineClip* clip) { return IsPlayingAt(*clip, to); });
+            if (ended || !entry.object || std::exchange(entry.on, on) == on) continue;
+            entry.object->SetActive(on);
+            if (!on || !entry.object) continue;
+            for (ParticleSystem* system : entry.object->GetComponentsInChildren<ParticleSystem>()) system->Play(false);
+            for (PlayableDirector* inner : entry.object->GetComponentsInChildren<PlayableDirector>()) inner->Play();
         }
     }
 
     void End() override {
-        for (const Controlled& own : std::exchange(mControlled, {})) {
-            if (own.object) own.object->SetActive(own.wasActive);
+        for (const Controlled& entry : std::exchange(mControlled, {})) {
+            if (entry.object) entry.object->SetActive(entry.wasActive);
         }
     }
 
@@ -125,7 +126,7 @@ private:
 
 class CameraTrackPlayer final : public TrackPlayer {
 public:
-    explicit CameraTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit CameraTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override {
         End();
@@ -163,31 +164,31 @@ private:
 /// Plays 2D sounds, which are equally loud everywhere.
 class SoundTrackPlayer final : public TrackPlayer {
 public:
-    explicit SoundTrackPlayer(const Setting& setting) : TrackPlayer(setting), mSounds(mTrack.clips.size()) {}
+    explicit SoundTrackPlayer(const Context& context) : TrackPlayer(context), mSounds(mTrack.clips.size()) {}
 
     void Evaluate(double from, double to, const bool&) override {
         for (size_t i = 0; i < mSounds.size(); ++i) {
             const TimelineClip& clip = mTrack.clips[i];
-            Playing& own = mSounds[i];
+            Playing& entry = mSounds[i];
             const bool on = IsPlayingAt(clip, to);
             // Only stop the sound if the clip has a set length. Otherwise, let it play to its end, which may be
             // slightly late because the sound also started late.
-            if (!on && clip.length) own.voice.Stop();
+            if (!on && clip.length) entry.voice.Stop();
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
-            if (std::exchange(own.on, on) || !(on || passed)) continue;
-            own.voice.volume = clip.volume;
-            own.voice.usesSceneVolume = true;
-            own.voice.Play(clip.sound.Share());
-            if (from > clip.start) own.voice.SetPosition(static_cast<float>(to - clip.start));
+            if (std::exchange(entry.on, on) || !(on || passed)) continue;
+            entry.voice.volume = clip.volume;
+            entry.voice.usesSceneVolume = true;
+            entry.voice.Play(clip.sound.Share());
+            if (from > clip.start) entry.voice.SetPosition(static_cast<float>(to - clip.start));
         }
     }
 
     void Jump() override { Pause(); }
     void End() override { Pause(); }
     void Pause() override {
-        for (Playing& own : mSounds) {
-            own.voice.Stop();
-            own.on = false;
+        for (Playing& entry : mSounds) {
+            entry.voice.Stop();
+            entry.on = false;
         }
     }
 
@@ -202,7 +203,7 @@ private:
 
 class SignalTrackPlayer final : public TrackPlayer {
 public:
-    explicit SignalTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit SignalTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override { mReceiver = mDirector.ObjectOf(mTrack); }
 
@@ -223,7 +224,7 @@ private:
 
 class ScriptTrackPlayer final : public TrackPlayer {
 public:
-    explicit ScriptTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+    explicit ScriptTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override {
         if (std::exchange(mCreated, true)) return;
@@ -272,15 +273,15 @@ private:
 
 }  // namespace
 
-std::unique_ptr<TrackPlayer> TrackPlayer::Make(const Setting& setting) {
-    switch (setting.track.kind) {
-        case TrackKind::Activation: return std::make_unique<ActivationTrackPlayer>(setting);
-        case TrackKind::Control: return std::make_unique<ControlTrackPlayer>(setting);
-        case TrackKind::Camera: return std::make_unique<CameraTrackPlayer>(setting);
-        case TrackKind::Sound: return std::make_unique<SoundTrackPlayer>(setting);
-        case TrackKind::Signal: return std::make_unique<SignalTrackPlayer>(setting);
-        case TrackKind::Script: return std::make_unique<ScriptTrackPlayer>(setting);
-        default: return std::make_unique<AnimationTrackPlayer>(setting);
+std::unique_ptr<TrackPlayer> TrackPlayer::Make(const Context& context) {
+    switch (context.track.kind) {
+        case TrackKind::Activation: return std::make_unique<ActivationTrackPlayer>(context);
+        case TrackKind::Control: return std::make_unique<ControlTrackPlayer>(context);
+        case TrackKind::Camera: return std::make_unique<CameraTrackPlayer>(context);
+        case TrackKind::Sound: return std::make_unique<SoundTrackPlayer>(context);
+        case TrackKind::Signal: return std::make_unique<SignalTrackPlayer>(context);
+        case TrackKind::Script: return std::make_unique<ScriptTrackPlayer>(context);
+        default: return std::make_unique<AnimationTrackPlayer>(context);
     }
 }
 

@@ -7,13 +7,13 @@ namespace Quillory {
 /// Plays one track during one playback of a timeline. Calls to its methods are never nested.
 class TrackPlayer {
 public:
-    struct Setting {
+    struct Context {
         PlayableDirector& director;
         const Timeline& timeline;
         const TimelineTrack& track;
     };
 
-    static std::unique_ptr<TrackPlayer> Make(const Setting& setting);
+    static std::unique_ptr<TrackPlayer> Make(const Context& context);
     virtual ~TrackPlayer() = default;
 
     /// Finds the track's objects. Called before the first frame, and after a binding has changed.
@@ -28,8 +28,8 @@ public:
     virtual void End() {}
 
 protected:
-    explicit TrackPlayer(const Setting& setting)
-        : mDirector(setting.director), mTimeline(setting.timeline), mTrack(setting.track) {}
+    explicit TrackPlayer(const Context& context)
+        : mDirector(context.director), mTimeline(context.timeline), mTrack(context.track) {}
 
     /// Returns whether the clip is playing at the given time. A clip isn't playing at its exact end, unless the
     /// timeline also ends there.

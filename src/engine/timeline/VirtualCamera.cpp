@@ -15,17 +15,17 @@ VirtualCamera* VirtualCamera::Highest() {
 }
 
 CameraView VirtualCamera::View() {
-    Transform& own = GetTransform();
+    Transform& transform = GetTransform();
     const uint64_t frame = Time::FrameCount();
     const std::optional<uint64_t> last = std::exchange(mViewedFrame, frame);
     if (follow && last != frame) {
         const Vector3 goal = follow->Position() + Quaternion::Euler(0, follow->EulerAngles().y, 0) * followOffset;
         // If the camera wasn't active in the last frame, move it directly to its target position, without any lag.
         const float lag = damping > 0 && last == frame - 1 ? std::pow(0.01f, Time::DeltaTime() / damping) : 0;
-        own.SetPosition(Lerp(goal, own.Position(), lag));
+        transform.SetPosition(Lerp(goal, transform.Position(), lag));
     }
-    if (lookAt) own.LookAt(lookAt->Position() + lookAtOffset);
-    return {own.Position(), own.Rotation(), fieldOfView};
+    if (lookAt) transform.LookAt(lookAt->Position() + lookAtOffset);
+    return {transform.Position(), transform.Rotation(), fieldOfView};
 }
 
 void VirtualCamera::OnEnable() {

@@ -20,13 +20,14 @@ void TweenAnimation::Start() {
 }
 
 Tween TweenAnimation::Make() const {
-    Transform& own = GetTransform();
+    Transform& transform = GetTransform();
     switch (kind) {
-        case TweenKind::Move: return Tween::Move(own, endAt ? endAt->Position() : end, duration);
-        case TweenKind::Rotate: return Tween::Rotate(own, endAt ? endAt->EulerAngles() : end, duration);
-        case TweenKind::LocalRotate: return Tween::LocalRotate(own, endAt ? endAt->LocalEulerAngles() : end, duration);
-        case TweenKind::Scale: return Tween::Scale(own, endAt ? endAt->LocalScale() : end, duration);
-        default: return Tween::LocalMove(own, endAt ? endAt->LocalPosition() : end, duration);
+        case TweenKind::Move: return Tween::Move(transform, endAt ? endAt->Position() : end, duration);
+        case TweenKind::Rotate: return Tween::Rotate(transform, endAt ? endAt->EulerAngles() : end, duration);
+        case TweenKind::LocalRotate:
+            return Tween::LocalRotate(transform, endAt ? endAt->LocalEulerAngles() : end, duration);
+        case TweenKind::Scale: return Tween::Scale(transform, endAt ? endAt->LocalScale() : end, duration);
+        default: return Tween::LocalMove(transform, endAt ? endAt->LocalPosition() : end, duration);
     }
 }
 

@@ -97,8 +97,9 @@ void TweenState::Kill() {
 }
 
 void TweenState::KillOf(const SceneObject& owner, bool withChildren) {
-    if (const SceneObject* own = object ? object->Get() : nullptr) {
-        if (own == &owner || (withChildren && own->GetTransform().IsChildOf(owner.GetTransform()))) return Kill();
+    if (const SceneObject* tweened = object ? object->Get() : nullptr) {
+        if (tweened == &owner || (withChildren && tweened->GetTransform().IsChildOf(owner.GetTransform())))
+            return Kill();
     }
     for (size_t i = 0; i < parts.size(); ++i) parts[i]->KillOf(owner, withChildren);
 }

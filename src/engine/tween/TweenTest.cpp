@@ -21,7 +21,7 @@ REGISTER_COMPONENT(CoinPurse)
 
 class TweenTest : public GameTest {
 protected:
-    Tween To(float end, float duration) {
+    Tween TweenTo(float end, float duration) {
         return Tween::Float({this, [this] { return value; }}, {this, [this](float now) { value = now; }}, end,
                             duration);
     }
@@ -38,7 +38,7 @@ TEST_F(TweenTest, FollowsEase) {
         {Ease::Default, 7, 15}, {Ease::Linear, 4, 12}, {Ease::InOutQuad, 2, 14}, {Ease::OutQuad, 7, 15}};
     for (const auto& [ease, early, late] : cases) {
         value = 0;
-        To(16, 1).SetEase(ease);
+        TweenTo(16, 1).SetEase(ease);
         RunFrames(1, 0.25f);
         EXPECT_EQ(value, early);
         RunFrames(2, 0.25f);
@@ -49,7 +49,7 @@ TEST_F(TweenTest, FollowsEase) {
 }
 
 TEST_F(TweenTest, ReadsStartValueAfterDelayAndEndsOnce) {
-    const Tween tween = To(20, 0.5f).SetEase(Ease::Linear).SetDelay(0.5f).OnComplete(Note('c')).OnKill(Note('k'));
+    const Tween tween = TweenTo(20, 0.5f).SetEase(Ease::Linear).SetDelay(0.5f).OnComplete(Note('c')).OnKill(Note('k'));
     RunFrames(1, 0.25f);
     EXPECT_TRUE(tween.IsPlaying());
     value = 10;
@@ -90,7 +90,9 @@ TEST_F(TweenTest, RotatesInShorterDirectionInWorldSpace) {
 
 TEST_F(TweenTest, RunsPartsOfSequenceInOrder) {
     const Tween all = Tween::Sequence().SetAutoKill(false);
-    all.Insert(0, To(8, 0.5f).OnComplete(Note('1'))).Insert(0.5f, To(4, 0.5f).SetEase(Ease::Linear)).Insert(0, all);
+    all.Insert(0, TweenTo(8, 0.5f).OnComplete(Note('1')))
+        .Insert(0.5f, TweenTo(4, 0.5f).SetEase(Ease::Linear))
+        .Insert(0, all);
     EXPECT_EQ(TakeErrors().size(), 1u);
     for (int round = 0; round < 2; ++round) {
         for (const float expected : {6, 8, 6, 4}) {
@@ -121,11 +123,11 @@ TEST_F(TweenTest, EndsWithObjectOrOwner) {
 TEST_F(TweenTest, SurvivesCallbacksThatKillAndRestart) {
     Tween first, again;
     first = Tween::Float(0, 1, 0, {this, [&](float) { first.Kill(); }}).OnComplete(Note('x'));
-    again = To(1, 0).OnComplete({this, [&] {
-                                     notes += 'r';
-                                     for (int i = 0; i < 100; ++i) To(1, 1);
-                                     if (notes.size() < 3) again.Restart();
-                                 }});
+    again = TweenTo(1, 0).OnComplete({this, [&] {
+                                          notes += 'r';
+                                          for (int i = 0; i < 100; ++i) TweenTo(1, 1);
+                                          if (notes.size() < 3) again.Restart();
+                                      }});
     Tween::Float(0, 1, 1, {this, [](float) { throw Error("broken"); }});
     RunFrames(5);
     EXPECT_EQ(notes, "rrr");

@@ -223,14 +223,14 @@ void Canvas::FitToCamera(Camera& camera, float height) {
 }
 
 void Canvas::RestoreRectangle() {
-    const std::optional<SavedRectangle> own = std::exchange(mSavedRectangle, {});
-    if (!own) return;
+    const std::optional<SavedRectangle> saved = std::exchange(mSavedRectangle, {});
+    if (!saved) return;
     RectTransform& rect = Rectangle();
-    rect.SetAnchors(own->anchorMin, own->anchorMax);
-    rect.SetPivot(own->pivot);
-    rect.SetAnchoredPosition3D({own->at.x, own->at.y, 0});
-    rect.SetSizeDelta(own->size);
-    GetTransform().SetLocalScale(own->scale);
+    rect.SetAnchors(saved->anchorMin, saved->anchorMax);
+    rect.SetPivot(saved->pivot);
+    rect.SetAnchoredPosition3D({saved->at.x, saved->at.y, 0});
+    rect.SetSizeDelta(saved->size);
+    GetTransform().SetLocalScale(saved->scale);
 }
 
 Rect Canvas::ToScreen(const Rect& rect) const {
@@ -252,7 +252,7 @@ const std::vector<DrawItem>& Canvas::DrawList() {
     if (root.mDrawListRevision != state.drawRevision) {
         DrawListBuilder::Build(root, root.mDrawList);
         root.mDrawListRevision = state.drawRevision;
-        ++state.built.drawLists;
+        ++state.rebuildCounts.drawLists;
     }
     return root.mDrawList;
 }

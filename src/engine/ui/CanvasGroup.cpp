@@ -36,7 +36,7 @@ void CanvasGroup::NotifyWidgets(const Transform& transform) {
     for (size_t i = 0; i < transform.ChildCount(); ++i) NotifyWidgets(*transform.Children()[i]);
 }
 
-const CanvasGroup* CanvasGroup::On(const Transform& transform) {
+const CanvasGroup* CanvasGroup::Of(const Transform& transform) {
     const RectTransform* rectangle = RectTransform::Of(transform);
     const CanvasGroup* group = rectangle ? rectangle->roles.group.Get() : nullptr;
     return group && group->Enabled() ? group : nullptr;
@@ -45,14 +45,14 @@ const CanvasGroup* CanvasGroup::On(const Transform& transform) {
 float CanvasGroup::AlphaAt(const Transform& transform) {
     float alpha = 1;
     for (const Transform* above = &transform; above; above = above->Parent()) {
-        if (const CanvasGroup* group = On(*above)) alpha *= group->mAlpha;
+        if (const CanvasGroup* group = Of(*above)) alpha *= group->mAlpha;
     }
     return alpha;
 }
 
 bool CanvasGroup::InteractableAt(const Transform& transform) {
     for (const Transform* above = &transform; above; above = above->Parent()) {
-        if (const CanvasGroup* group = On(*above); group && !group->mInteractable) return false;
+        if (const CanvasGroup* group = Of(*above); group && !group->mInteractable) return false;
     }
     return true;
 }

@@ -19,7 +19,7 @@ public:
     void SetBlocksRaycasts(bool blocks) { mBlocksRaycasts = blocks; }
 
     /// Returns the enabled group on this object; null if there is none. Ignores groups on ancestors.
-    static const CanvasGroup* On(const Transform& transform);
+    static const CanvasGroup* Of(const Transform& transform);
     /// Returns the product of the alpha values of all groups on the object and its ancestors.
     static float AlphaAt(const Transform& transform);
     /// Returns whether all groups on the object and its ancestors are interactable.

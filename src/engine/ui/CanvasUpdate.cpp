@@ -56,11 +56,11 @@ std::span<const Ref<Graphic>> CanvasUpdate::GraphicQueue() {
 
 uint64_t CanvasUpdate::Revision() {
     const UIState& state = UIState::Get();
-    return state.drawRevision + state.built.meshes;
+    return state.drawRevision + state.rebuildCounts.meshes;
 }
 
 CanvasUpdate::Counts CanvasUpdate::Built() {
-    return UIState::Get().built;
+    return UIState::Get().rebuildCounts;
 }
 
 }  // namespace Quillory

@@ -18,7 +18,7 @@ namespace {
 class CanvasUpdateTest : public UITest {
 protected:
     /// Returns everything that the renderer would draw, as text.
-    static std::string Picture(Canvas& root) {
+    static std::string DrawListText(Canvas& root) {
         std::string text;
         for (const DrawItem& item : root.DrawList()) {
             const Vector3 low = item.matrix.MultiplyPoint(item.mesh->vertices[0].position);
@@ -73,10 +73,10 @@ TEST_F(CanvasUpdateTest, LooksLikeFreshCopyAfterAnyChanges) {
                 if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
         }
         RunFrames(1);
-        const std::string kept = Picture(canvas);
+        const std::string kept = DrawListText(canvas);
         SceneObject& copy = Instantiate(root, &second.GetTransform());
         RunFrames(1);
-        ASSERT_EQ(kept, Picture(second)) << "step " << step;
+        ASSERT_EQ(kept, DrawListText(second)) << "step " << step;
         copy.DestroyImmediate();
         canvas.DrawList();
     }

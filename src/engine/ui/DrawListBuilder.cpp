@@ -52,12 +52,12 @@ void DrawListBuilder::Visit(const Transform& transform, Inherited state) {
     if (state.alpha <= 0) return;
 
     StencilMask* mask = roles.stencil.Get();
-    if (mask && (!mask->Masks() || state.stencilDepth >= StencilMaterial::kMaxDepth)) mask = nullptr;
+    if (mask && (!mask->HasEffect() || state.stencilDepth >= StencilMaterial::kMaxDepth)) mask = nullptr;
     Graphic* graphic = roles.graphic.Get();
-    const size_t own = mItems.size();
+    const size_t firstItem = mItems.size();
     if (graphic && graphic->Enabled()) Add(*graphic, state, mask);
     // If the mask itself draws nothing, none of its descendants are visible.
-    if (mask && mItems.size() == own) return;
+    if (mask && mItems.size() == firstItem) return;
 
     if (roles.clip && roles.clip->Enabled()) {
         const Rect cut = rect->RectIn(mRoot);
@@ -66,7 +66,7 @@ void DrawListBuilder::Visit(const Transform& transform, Inherited state) {
     if (!mask) return VisitChildren(transform, state);
     const int depth = state.stencilDepth++;
     VisitChildren(transform, state);
-    DrawItem undo = mItems[own];
+    DrawItem undo = mItems[firstItem];
     undo.material = &mask->UndoMaterial(graphic->GetMaterial(), depth);
     mItems.push_back(undo);
 }

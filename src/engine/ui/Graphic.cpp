@@ -50,7 +50,7 @@ Material& Graphic::MaterialForRendering() {
 Material& Graphic::MaterialAtDepth(int depth) {
     Material& base = GetMaterial();
     const StencilMask* mask = Rectangle().roles.stencil.Get();
-    if (mask && mask->Masks() && depth < StencilMaterial::kMaxDepth) {
+    if (mask && mask->HasEffect() && depth < StencilMaterial::kMaxDepth) {
         mVariant = StencilMaterial::Variant(base, StencilMaterial::Push(depth, mask->ShowGraphic()));
     } else {
         mVariant = mMaskable && depth > 0 ? MaskedMaterial(base, depth) : nullptr;
@@ -114,7 +114,7 @@ void Graphic::Rebuild() {
         });
         OnFinishMesh(mMesh);
     });
-    ++UIState::Get().built.meshes;
+    ++UIState::Get().rebuildCounts.meshes;
     mMeshVisible = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
     mBuiltTexture = MainTexture();
     if (before != std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture)) UIState::DrawChanged();

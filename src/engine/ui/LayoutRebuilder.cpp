@@ -103,7 +103,7 @@ void LayoutRebuilder::Rebuild(RectTransform& root) {
     }
     passes.current = inside ? ++passes.count : 0;
     passes.root = outerRoot;
-    ++UIState::Get().built.layouts;
+    ++UIState::Get().rebuildCounts.layouts;
 }
 
 void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {

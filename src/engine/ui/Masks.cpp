@@ -26,14 +26,14 @@ int StencilMask::DepthAbove(const Transform& transform) {
     for (const Transform* above = &transform; above; above = above->Parent()) {
         const RectTransform* rect = RectTransform::Of(*above);
         if (!rect) continue;
-        if (above != &transform && rect->roles.stencil && rect->roles.stencil->Masks()) ++depth;
+        if (above != &transform && rect->roles.stencil && rect->roles.stencil->HasEffect()) ++depth;
         const Canvas* canvas = rect->roles.canvas.Get();
         if (canvas && (canvas->OverrideSorting() || canvas->IsRoot())) break;
     }
     return std::min(depth, StencilMaterial::kMaxDepth);
 }
 
-bool StencilMask::Masks() const {
+bool StencilMask::HasEffect() const {
     const Graphic* graphic = Rectangle().roles.graphic.Get();
     return Enabled() && graphic && graphic->Enabled();
 }

@@ -32,7 +32,7 @@ public:
     static int DepthAbove(const Transform& transform);
 
     /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.
-    bool Masks() const;
+    bool HasEffect() const;
     /// Whether the mask's own graphic is visible.
     bool ShowGraphic() const { return mShowGraphic; }
 

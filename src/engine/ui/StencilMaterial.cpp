@@ -34,9 +34,9 @@ StencilMaterial::Settings StencilMaterial::Outside(int depth) {
     return {BitsOfMasks(depth), Operation::Keep, Comparison::NotEqual, BitsOfMasks(depth), 0};
 }
 
-StencilMaterial::Settings StencilMaterial::Push(int depth, bool shown) {
+StencilMaterial::Settings StencilMaterial::Push(int depth, bool visible) {
     const int with = BitsOfMasks(depth + 1);
-    return {with, Operation::Replace, Comparison::Equal, BitsOfMasks(depth), with, shown ? 15 : 0};
+    return {with, Operation::Replace, Comparison::Equal, BitsOfMasks(depth), with, visible ? 15 : 0};
 }
 
 StencilMaterial::Settings StencilMaterial::Pop(int depth) {

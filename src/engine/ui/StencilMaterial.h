@@ -34,8 +34,8 @@ public:
     /// Returns settings for drawing only what is outside at least one of the masks. `depth` is the number of masks.
     static Settings Outside(int depth);
     /// Returns settings for drawing a mask, which sets the mask's stencil bit. `depth` is the number of masks that
-    /// contain it. If `shown` is true, the mask's graphic is also visible.
-    static Settings Push(int depth, bool shown);
+    /// contain it. If `visible` is true, the mask's graphic is also visible.
+    static Settings Push(int depth, bool visible);
     /// Returns settings for clearing the stencil bit that `Push` sets.
     static Settings Pop(int depth);
 

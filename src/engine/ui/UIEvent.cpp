@@ -1,6 +1,6 @@
 #include "engine/ui/UIEvent.h"
 
-#include "engine/content/StoredArgument.h"
+#include "engine/content/ReadMethodArgument.h"
 
 namespace Quillory {
 
@@ -10,7 +10,7 @@ ListenerHandle ListenerHandle::New() {
 }
 
 void StoredListener::Call(const MethodArgument& value) const {
-    if (object && !object->SendMessage(method, with.IsNull() ? value : StoredArgument(with))) {
+    if (object && !object->SendMessage(method, with.IsNull() ? value : ReadMethodArgument(with))) {
         Debug::LogError("No component of {0} has a method {1}", object->Name(), method);
     }
 }

@@ -96,7 +96,7 @@ private:
         Listener call;
     };
 
-    /// Converts the event's arguments for a stored listener, whose method can only receive a single number or text.
+    /// Converts the event's arguments for a stored listener, whose method can only receive a single number or string.
     template <class... Values>
     static MethodArgument ArgumentOf(const Values&... values) {
         if constexpr (sizeof...(Values) != 1) {

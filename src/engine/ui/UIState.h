@@ -21,9 +21,10 @@ struct UIState : Tracked {
     std::vector<Ref<Graphic>> graphics;
     bool running = false;
 
-    /// Increases with every change that affects the draw lists, except for new meshes, which `built.meshes` counts.
+    /// Increases with every change that affects the draw lists, except for new meshes, which `rebuildCounts.meshes`
+    /// counts.
     uint64_t drawRevision = 1;
-    CanvasUpdate::Counts built;
+    CanvasUpdate::Counts rebuildCounts;
 
     static UIState& Get() { return Runtime::State<UIState>(); }
     static void DrawChanged() { ++Get().drawRevision; }

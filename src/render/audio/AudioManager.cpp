@@ -98,7 +98,7 @@ const AudioManager::Group* AudioManager::GroupOf(int32_t group) const {
 }
 
 bool AudioManager::IsFull(int32_t group) const {
-    return !GroupOf(group) || std::ranges::count(mLive, group, &SoundInstance::level) >= GroupOf(group)->cap;
+    return !GroupOf(group) || std::ranges::count(mLive, group, &SoundInstance::group) >= GroupOf(group)->cap;
 }
 
 bool AudioManager::IsInEarshot(const Vector3& position, float distance) {
@@ -116,7 +116,7 @@ void AudioManager::stopAudio(Test&& test) {
 }
 
 uint32_t AudioManager::Register(SoundInstance& instance, int32_t group) {
-    instance.level = group;
+    instance.group = group;
     mLive.push_back(&instance);
     return instance.tag = ++_index;
 }
@@ -129,7 +129,7 @@ uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool is
     SoundInstance* instance = soundBank.Grab(sound);
     if (!instance) return 0;
     if (bSingle) stopAudio([&](const SoundInstance& live) { return live.clipId == clipID; });
-    if (IsFull(row->hierarchy)) stopAudio([&](const SoundInstance& live) { return live.level == row->hierarchy; });
+    if (IsFull(row->hierarchy)) stopAudio([&](const SoundInstance& live) { return live.group == row->hierarchy; });
     instance->clipId = clipID;
     instance->SetLooped(isLoop);
     instance->Play(BaseVolumeOf(*row) * _soundVolume);
@@ -250,7 +250,7 @@ void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
     const auto* mode = Runtime::State<RenderServices>().mode.CallOr(nullptr);
-    // Compare the ID of the mode's row, not its `score_type`.
+    // Compare the ID of the mode's table row, not its `score_type`.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;
     const auto& tracks = mode->musicID->values;

@@ -36,7 +36,7 @@ public:
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
     /// Plays a 3D sound, unless the listener is too far away, or the sound's group is already playing its maximum
     /// number of sounds. Set `other` for sounds made by other players. `maxdis` and `mindis`, in metres, are only used
-    /// if the clip's row has no distances.
+    /// if the clip's row in MusicInfo has no distances.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
     /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.

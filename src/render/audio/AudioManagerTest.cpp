@@ -112,9 +112,9 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
 TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndGroupForOthers) {
     Open();
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {0, 0, 20.5f}), 0u);
-    EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {0, 0, 20}))->level, 2);
+    EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {0, 0, 20}))->group, 2);
     const SoundInstance& other = *audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {}, false, true));
-    EXPECT_TRUE(other.level == 1 && other.GetSound()->name == "Shot_other");
+    EXPECT_TRUE(other.group == 1 && other.GetSound()->name == "Shot_other");
 }
 
 TEST_F(AudioManagerTest, OthersSoundLikePlayerAgainstMonsters) {

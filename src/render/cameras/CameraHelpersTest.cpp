@@ -16,13 +16,13 @@ namespace Quillory {
 /// The camera shows x and y from -5 to 5, at ten pixels per metre.
 class CameraHelpersTest : public PictureTest {
 protected:
-    static Camera& Eye(const std::string& members) {
+    static Camera& AddMainCamera(const std::string& members) {
         return *Make(R"({"tag": "MainCamera", "position": [0, 0, -10], "Camera": {"orthographic": true,
                          "clear": "color", "backgroundColor": "#000000"}, )" +
                      members + "}")
                     .GetComponent<Camera>();
     }
-    static MeshRenderer& Box(const std::string& members, const Color& color) {
+    static MeshRenderer& AddBox(const std::string& members, const Color& color) {
         auto& box = *Make(R"({"MeshRenderer": {"mesh": "Builtin/Box"}, )" + members + "}").GetComponent<MeshRenderer>();
         box.materials = {std::make_shared<Material>(std::string("Quillory/Unlit"))};
         box.SharedMaterial()->SetColor("_Color", color);
@@ -42,7 +42,7 @@ TEST_F(CameraHelpersTest, OverlaysJoinCurrentBaseCamera) {
     const auto early = overlay(1);
     EXPECT_EQ(base.stack, (std::vector{early, late}));
 
-    Camera& battle = Eye(R"("URPCamera": {"m_CameraRenderType": "base"})");
+    Camera& battle = AddMainCamera(R"("URPCamera": {"m_CameraRenderType": "base"})");
     EXPECT_TRUE(battle.stack == base.stack && !base.Enabled());
     early->Object().DestroyImmediate();
     Shoot();
@@ -55,9 +55,9 @@ TEST_F(CameraHelpersTest, XRayShowsOnlyHiddenParts) {
     const auto material = std::make_shared<Material>(std::string("Quillory/XRay"));
     material->SetColor("_Color", {1, 0, 0, 1});
     AssetPaths::Put("XRay", material);
-    const Camera& camera = Eye(R"("XRayEffect": {"m_Material": "XRay"})");
-    Box(R"("position": [-2, 0, -3], "scale": [4, 8, 1])", {0, 0, 1});
-    MeshRenderer& actor = Box(R"("scale": [4, 2, 0.5])", {0, 1, 0});
+    const Camera& camera = AddMainCamera(R"("XRayEffect": {"m_Material": "XRay"})");
+    AddBox(R"("position": [-2, 0, -3], "scale": [4, 8, 1])", {0, 0, 1});
+    MeshRenderer& actor = AddBox(R"("scale": [4, 2, 0.5])", {0, 1, 0});
     XRayRendererCollecion::AddToRenderList(&actor);
     Shoot();
     EXPECT_TRUE(Shows(40, 50, 0x0000ff));
@@ -72,9 +72,9 @@ TEST_F(CameraHelpersTest, XRayShowsOnlyHiddenParts) {
 }
 
 TEST_F(CameraHelpersTest, OwnTargetsGiveSameImageAndItsDepth) {
-    Camera& camera = Eye(R"("Bloom": {"threshold": 0.1, "intensity": 1}, "CustomDepthTexture": {})");
+    Camera& camera = AddMainCamera(R"("Bloom": {"threshold": 0.1, "intensity": 1}, "CustomDepthTexture": {})");
     camera.postProcessing = Quality::Current().depthTexture = true;
-    Box(R"("position": [0, 2, 0], "rotation": [0, 0, 20], "scale": [2, 2, 2])", {0, 1, 0});
+    AddBox(R"("position": [0, 2, 0], "rotation": [0, 0, 20], "scale": [2, 2, 2])", {0, 1, 0});
     const auto depthOf = [](const char* name) {
         const auto copy = std::make_shared<RenderTexture>(100, 100, 0, GraphicsFormat::R16_SFloat);
         Graphics::Blit(ShaderGlobals::Values().GetTexture(name), copy);
@@ -109,8 +109,8 @@ TEST_F(CameraHelpersTest, OwnTargetsGiveSameImageAndItsDepth) {
 TEST_F(CameraHelpersTest, SkinLightIsBlurredBeyondItsEdge) {
     UseSampleShaders({"Hidden/SkinBlur", "Quillory/CharacterSkinLightTex"});
     Make(R"({"Light": {}})");
-    const Camera& camera = Eye(R"("SkinDiffusionEffect": {"shader": "Shader/Hidden/SkinBlur"})");
-    const MeshRenderer& skin = Box(R"("scale": [4, 4, 1], "SkinDiffusionProxyObject": {})", {0, 1, 0});
+    const Camera& camera = AddMainCamera(R"("SkinDiffusionEffect": {"shader": "Shader/Hidden/SkinBlur"})");
+    const MeshRenderer& skin = AddBox(R"("scale": [4, 4, 1], "SkinDiffusionProxyObject": {})", {0, 1, 0});
     Shoot();
     Shoot();
     EXPECT_TRUE(Shows(50, 50, 0x00ff00));

@@ -67,8 +67,8 @@ void BatchedParticleEmitter::InternalUpdate() {
 }
 
 float BatchedParticleEmitter::GetDeltaDistanceFromLastUpdate() {
-    const Vector3 place = GetTransform().Position(), last = std::exchange(_lastPos, place);
-    return last == Vector3() ? 0 : (place - last).Length();
+    const Vector3 position = GetTransform().Position(), last = std::exchange(_lastPos, position);
+    return last == Vector3() ? 0 : (position - last).Length();
 }
 
 float BatchedParticleEmitter::GetMinMaxCurveValue(const MinMaxCurve& curve) {
@@ -89,20 +89,20 @@ Vector3 BatchedParticleEmitter::ConvertWorldPointToSimulationSpace(const Vector3
 }
 
 void BatchedParticleEmitter::PrepareTarget(ParticleSystem& target) {
-    const Transform& own = GetTransform();
+    const Transform& transform = GetTransform();
     if (ParticleShape& shape = target.shape; shape.enabled && StaticEmitMode) {
         if (!mShapeToRestore) mShapeToRestore = ShapeTransform{shape.position, shape.rotation, shape.scale};
-        shape.position = own.Position();
-        shape.rotation = own.EulerAngles();
-        shape.scale = own.LossyScale();
+        shape.position = transform.Position();
+        shape.rotation = transform.EulerAngles();
+        shape.scale = transform.LossyScale();
     }
-    if (_useTransformRotationAsTargetSystemRotation) target.GetTransform().SetRotation(own.Rotation());
-    if (_useTransformScaleAsTargetSystemScale) target.GetTransform().SetLocalScale(own.LossyScale());
+    if (_useTransformRotationAsTargetSystemRotation) target.GetTransform().SetRotation(transform.Rotation());
+    if (_useTransformScaleAsTargetSystemScale) target.GetTransform().SetLocalScale(transform.LossyScale());
 }
 
 EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
     PrepareTarget(target);
-    const Transform& own = GetTransform();
+    const Transform& transform = GetTransform();
     if (_startSpeed.enabled) EmitSpeed = GetMinMaxCurveValue(_startSpeed.value);
     if (_startLifetime.enabled) StartLifeTime = GetMinMaxCurveValue(_startLifetime.value);
 
@@ -112,8 +112,8 @@ EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
                       .randomSeed = UniqueID(),
                       .applyShapeToPosition = _applyEmitterShape};
     if (_useTransformAsEmitterPosition && !StaticEmitMode)
-        params.position = ConvertWorldPointToSimulationSpace(own.Position(), target, own);
-    if (_useTransformForwardAsEmitterVelocity && !StaticEmitMode) params.velocity = own.Forward() * EmitSpeed;
+        params.position = ConvertWorldPointToSimulationSpace(transform.Position(), target, transform);
+    if (_useTransformForwardAsEmitterVelocity && !StaticEmitMode) params.velocity = transform.Forward() * EmitSpeed;
     if (_angularVelocity.enabled) params.angularVelocity = Vector3{0, 0, _angularVelocity.value};
     if (_angularVelocity3D.enabled) params.angularVelocity = _angularVelocity3D.value;
     if (_axisOfRotation.enabled) params.axisOfRotation = _axisOfRotation.value;

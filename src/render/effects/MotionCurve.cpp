@@ -28,9 +28,9 @@ void MotionCurve::UpdateControlPoints() {
 }
 
 Vector3 MotionCurve::EvaluatePosition(float part) const {
-    const float place = Clamp01(3 * part / MaxPos) * MaxPos;
-    const size_t i = place < 1 ? 0 : 1;
-    const float t = place - float(i), s = 1 - t;
+    const float position = Clamp01(3 * part / MaxPos) * MaxPos;
+    const size_t i = position < 1 ? 0 : 1;
+    const float t = position - float(i), s = 1 - t;
     return m_Waypoints[i] * (s * s * s) + m_ControlPoints1[i] * (3 * s * s * t) +
            m_ControlPoints2[i] * (3 * s * t * t) + m_Waypoints[i + 1] * (t * t * t);
 }

@@ -49,7 +49,7 @@ void LogicInkGrid::LayFloors() {
 
 LogicInkGrid::Cell LogicInkGrid::GetGridPos(const Vector3& position) const {
     if (!(CELL_SIZE > 0) || !position.Finite()) return {INT32_MIN, INT32_MIN};
-    const auto nearest = [&](float way) { return ToInt(std::ceil(way / CELL_SIZE - 0.5f)); };
+    const auto nearest = [&](float distance) { return ToInt(std::ceil(distance / CELL_SIZE - 0.5f)); };
     return {nearest(position.x - SceneMin.x), nearest(position.z - SceneMin.z)};
 }
 

@@ -30,11 +30,11 @@ protected:
         AssetPaths::Put("Sheet", Texture::White());
     }
 
-    static SplatManager& NewInk() {
+    static SplatManager& AddSplatManager() {
         return *Make(R"({"SplatManager": {"logicGridMap": "Grid", "splatTexture": "Sheet"}})")
                     .GetComponent<SplatManager>();
     }
-    static int CellsOf(EInkCellState state) {
+    static int CountCells(EInkCellState state) {
         int count = 0;
         for (float x = -6; x <= 6; x += 0.5f) {
             for (float z = -6; z <= 6; z += 0.5f)
@@ -43,7 +43,7 @@ protected:
         return count;
     }
     /// Creates a floor that shows the ink texture, and is black where there is no ink.
-    static void LayFloor() {
+    static void AddPaintableFloor() {
         UseSampleShaders({"Hidden/SplatBlit", "Hidden/UnwrapWorld", "Quillory/URP/LitV2Paint"});
         Folders::SetApplicationData("content");
         const auto material = std::make_shared<Material>(std::string("Quillory/URP/LitV2Paint"));
@@ -59,27 +59,27 @@ protected:
                  "Camera": {"orthographic": true}})");
     }
     /// Returns the ink at three positions from left to right: "b" for blue, "o" for orange, and "." for none.
-    std::string Inks() {
+    std::string ReadInkColors() {
         Shoot();
-        std::string seen;
+        std::string colors;
         for (const int x : {20, 50, 80}) {
             const Color32 pixel = picture->GetPixel(x, 70);
-            seen += pixel.b > pixel.r + 80 ? 'b' : pixel.r > pixel.b + 80 ? 'o' : '.';
+            colors += pixel.b > pixel.r + 80 ? 'b' : pixel.r > pixel.b + 80 ? 'o' : '.';
         }
-        return seen;
+        return colors;
     }
 };
 
 TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
-    SplatManager& ink = NewInk();
+    SplatManager& ink = AddSplatManager();
     for (const auto& [halfSize, cells] : {std::pair(INT32_MIN, 0), {1, 0}, {2, 5}, {3, 21}, {INT32_MAX, 441}}) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
-        EXPECT_EQ(CellsOf(Ink_Channel_1), cells) << halfSize;
+        EXPECT_EQ(CountCells(Ink_Channel_1), cells) << halfSize;
     }
     EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink);
     EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink);
     ink.PaintLogicPos({0, 3, 0}, 2, Ink_Channel_2);
-    EXPECT_EQ(CellsOf(Ink_Channel_2), 0);
+    EXPECT_EQ(CountCells(Ink_Channel_2), 0);
     EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
     EXPECT_EQ(ink.QueryInkCellStatus({-0.75f, 2.95f, 0}), No_Ink);
     for (const float far : {NAN, INFINITY, -1e30f}) {
@@ -88,44 +88,44 @@ TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     }
 
     SplatManager::DestroySingleton();
-    NewInk();
-    EXPECT_EQ(CellsOf(Ink_Channel_1), 0);
+    AddSplatManager();
+    EXPECT_EQ(CountCells(Ink_Channel_1), 0);
 }
 
 TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
     for (const bool computed : {false, true}) {
         SCOPED_TRACE(computed);
-        SplatManager& ink = NewInk();
+        SplatManager& ink = AddSplatManager();
         if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
-        else LayFloor();
+        else AddPaintableFloor();
         SplatDataPool& pool = SplatDataPool::Instance();
         pool.AddCommand({0, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
         EXPECT_TRUE(pool.SplatCommands.empty());
         ink.SetUpGpu(computed);
-        EXPECT_EQ(Inks(), "...");
+        EXPECT_EQ(ReadInkColors(), "...");
 
         pool.AddCommand({-3, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
         pool.AddCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
         pool.AddCommand({0, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 0);
         computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
-        EXPECT_EQ(Inks(), computed ? "boo" : "b.o");
+        EXPECT_EQ(ReadInkColors(), computed ? "boo" : "b.o");
         pool.AddClearCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
         computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
-        EXPECT_EQ(Inks(), computed ? "bo." : "b..");
+        EXPECT_EQ(ReadInkColors(), computed ? "bo." : "b..");
         ink.ClearAllPaint();
-        EXPECT_EQ(Inks(), "...");
+        EXPECT_EQ(ReadInkColors(), "...");
         SplatManager::DestroySingleton();
     }
     SplatManager::ForceDisable() = true;
-    NewInk().SetUpGpu();
+    AddSplatManager().SetUpGpu();
     EXPECT_FALSE(SplatManager::Instance()->EnableSplat());
 }
 
 TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     Graphics::SetDevice(nullptr);
     Screen::SetSize(1000, 1000);
-    LayFloor();
-    NewInk().SetUpGpu();
+    AddPaintableFloor();
+    AddSplatManager().SetUpGpu();
     SplatDataPool& pool = SplatDataPool::Instance();
     auto& painter = *Make(R"({"position": [1, 1, 1], "rotation": [90, 0, 0], "SplatParticlePainter": {},
         "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},

@@ -72,22 +72,22 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
 
 void SplatMouseClick::CameraControl() {
     using enum KeyCode;
-    Transform& own = GetTransform();
+    Transform& transform = GetTransform();
     const Vector2 mouse = Mouse::Delta() * (kAxisUnit * Time::DeltaTime());
-    own.Translate({0, 0, Mouse::Wheel() * kAxisUnit * 5});
-    if (Mouse::IsDown(MouseButton::Middle)) own.Translate(Vector3{mouse.x, mouse.y, 0} * -translateSpeed);
+    transform.Translate({0, 0, Mouse::Wheel() * kAxisUnit * 5});
+    if (Mouse::IsDown(MouseButton::Middle)) transform.Translate(Vector3{mouse.x, mouse.y, 0} * -translateSpeed);
     if (!Mouse::IsDown(MouseButton::Right)) return;
 
     rotationX += mouse.x * cameraSensitivity;
     rotationY = std::clamp(rotationY + mouse.y * cameraSensitivity, -90.0f, 90.0f);
-    own.SetLocalEulerAngles({-rotationY, rotationX, 0});
+    transform.SetLocalEulerAngles({-rotationY, rotationX, 0});
     const bool slow = Keyboard::IsDown(LeftControl) || Keyboard::IsDown(RightControl),
                fast = Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift);
     const float speed = normalMoveSpeed * (slow ? slowMoveFactor : fast ? fastMoveFactor : 1);
     const auto axis = [](float letters, float arrows) { return std::clamp(letters + arrows, -1.0f, 1.0f); };
-    own.Translate(Vector3{axis(KeyAxis(D, A), KeyAxis(Right, Left)) * speed, KeyAxis(Q, E) * climbSpeed,
-                          axis(KeyAxis(W, S), KeyAxis(Up, Down)) * speed} *
-                  Time::DeltaTime());
+    transform.Translate(Vector3{axis(KeyAxis(D, A), KeyAxis(Right, Left)) * speed, KeyAxis(Q, E) * climbSpeed,
+                                axis(KeyAxis(W, S), KeyAxis(Up, Down)) * speed} *
+                        Time::DeltaTime());
 }
 
 REGISTER_COMPONENT(SplatMouseClick)

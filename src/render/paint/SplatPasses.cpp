@@ -63,13 +63,13 @@ bool SplatManager::Initialize() {
         return texture;
     };
     // Compute shaders can't write to textures with two channels.
-    const auto places = make(R16G16B16A16_SFloat), ink = make(useComputeShader ? R8G8B8A8_UNorm : R8G8_UNorm);
+    const auto worldPositions = make(R16G16B16A16_SFloat), ink = make(useComputeShader ? R8G8B8A8_UNorm : R8G8_UNorm);
     ink->enableRandomWrite = useComputeShader;
-    if (!places->Create() || !ink->Create()) {
+    if (!worldPositions->Create() || !ink->Create()) {
         Debug::LogError("Can't Create RT ! Disable Splat");
         return false;
     }
-    worldPosTex = places;
+    worldPosTex = worldPositions;
     splatTex = ink;
     if (!useComputeShader) splatTexAlt = make(R8G8_UNorm);
     ClearRT({worldPosTex, splatTex, splatTexAlt});

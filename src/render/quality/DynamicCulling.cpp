@@ -92,7 +92,7 @@ void DynamicCulling::AddCameras(std::span<const Ref<Camera>> cameras) {
 }
 
 void DynamicCulling::AddOccluder(const Collider& collider) {
-    const Assembly assembly;
+    const Assembly deferral;
     Transform& original = collider.GetTransform();
     SceneObject& copy = Instantiate(collider.Object());
     // Only keep the colliders, so that no other component exists twice.

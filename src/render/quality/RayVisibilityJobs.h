@@ -35,10 +35,10 @@ struct ComputeResultsJob {
 
     void Execute() const {
         for (const int32_t id : hittedObjects) {
-            const size_t place = std::ranges::find(visibleObjects, id) - visibleObjects.begin();
-            if (place == visibleObjects.size()) visibleObjects.push_back(id);
+            const size_t index = std::ranges::find(visibleObjects, id) - visibleObjects.begin();
+            if (index == visibleObjects.size()) visibleObjects.push_back(id);
             timers.resize(visibleObjects.size());
-            timers[place] = 0;
+            timers[index] = 0;
         }
     }
 };

@@ -93,16 +93,17 @@ void VectorGraphDrawer::DrawGraph() {
     const bool inScene = drawerType == DrawerType::Scene, known = inScene || drawerType == DrawerType::HUD;
     draw.style.inScene = inScene;
     if (inScene && FaceToCamera && curCamera) {
-        const Vector3 way = (draw.Matrix().Position() - curCamera->GetTransform().Position()).Normalized();
-        draw.SetRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+        const Vector3 direction = (draw.Matrix().Position() - curCamera->GetTransform().Position()).Normalized();
+        draw.SetRotation(Quaternion::LookRotation({direction.x, 0, direction.z}));
     }
     switch (type) {
         case VectorGraphyType::Line: {
             if (!known) return;
             const Vector3 from = (GetCenterToGraphyDir(centerEular) * radius + offset) * CurRatio();
-            const Vector3 way = GetCenterToGraphyDir(selfEular) * CurRatio(), to = from + way * length;
+            const Vector3 direction = GetCenterToGraphyDir(selfEular) * CurRatio(), to = from + direction * length;
             if (!inScene && rim > 0) {
-                draw.Line(from - way * rim, to + way * rim, (thickness + 2 * rim) * standardScaleRatio, RimColor());
+                draw.Line(from - direction * rim, to + direction * rim, (thickness + 2 * rim) * standardScaleRatio,
+                          RimColor());
             }
             return draw.Line(from, to, inScene ? thickness : thickness * standardScaleRatio, graphColor);
         }

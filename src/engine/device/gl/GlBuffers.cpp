@@ -127,7 +127,7 @@ void GlBuffers::BindMesh(const Mesh* mesh) {
     UploadVertices(data, usage);
 }
 
-unsigned GlBuffers::Uploaded(const ComputeBuffer& buffer) {
+unsigned GlBuffers::EnsureUploaded(const ComputeBuffer& buffer) {
     Buffer& copy = mStorage.Of(buffer);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, copy.name);
     if (std::exchange(copy.revision, buffer.Revision()) != buffer.Revision()) {
@@ -138,12 +138,12 @@ unsigned GlBuffers::Uploaded(const ComputeBuffer& buffer) {
 }
 
 void GlBuffers::BindStorage(int unit, const ComputeBuffer* buffer) {
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? Uploaded(*buffer) : 0);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? EnsureUploaded(*buffer) : 0);
 }
 
 void GlBuffers::Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
     if (bytes.empty()) return;
-    Uploaded(buffer);
+    EnsureUploaded(buffer);
     const void* mapped = glMapBufferRange(GL_SHADER_STORAGE_BUFFER, 0, GLsizeiptr(bytes.size()), GL_MAP_READ_BIT);
     if (!mapped) return;
     std::memcpy(bytes.data(), mapped, bytes.size());

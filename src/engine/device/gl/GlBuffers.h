@@ -43,7 +43,7 @@ private:
         Buffer vertices, indices;
     };
 
-    unsigned Uploaded(const ComputeBuffer& buffer);
+    unsigned EnsureUploaded(const ComputeBuffer& buffer);
 
     GlCache<Triangles> mMeshes;
     GlCache<Buffer> mStorage;

@@ -119,11 +119,12 @@ void GlDevice::Run(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];
         if (pass.command) RunCommand(*pass.command);
-        const bool idle = !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.endsDepth;
+        const bool idle =
+            !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.discardsDepth;
         if (idle || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
-        if (pass.endsDepth) DiscardTarget(pass, false);
+        if (pass.discardsDepth) DiscardTarget(pass, false);
     }
 }
 
@@ -238,16 +239,17 @@ void GlDevice::SetStates(const PassStates& states) {
 }
 
 void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {
-    using From = GlProgram::Input::From;
+    using Source = GlProgram::Input::Source;
     using Use = GlTextures::Use;
-    if (input.from == From::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
-    if (input.from == From::Tint) return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
-    if (input.from == From::ShadowMap) return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
-    if (input.from == From::Clip) {
+    if (input.source == Source::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
+    if (input.source == Source::Tint) return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
+    if (input.source == Source::ShadowMap)
+        return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
+    if (input.source == Source::Clip) {
         const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
         return SetVector(input, {clip.x, clip.y, clip.XMax(), clip.YMax()});
     }
-    const bool given = input.from == From::MainTexture && draw.texture;
+    const bool given = input.source == Source::MainTexture && draw.texture;
     const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
     if (input.type == GL_SAMPLER_2D) {
         const Texture* texture = given ? draw.texture : TextureOf(value);
@@ -264,12 +266,12 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
     }
 }
 
-void GlDevice::Present(RenderTexture& picture, int width, int height) {
-    if (!mTextures.BindTarget({&picture}, true)) return;
+void GlDevice::Present(RenderTexture& image, int width, int height) {
+    if (!mTextures.BindTarget({&image}, true)) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     mClips = false;
-    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, image.Width(), image.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void GlDevice::Read(const RenderTexture& source, Texture& pixels) {

@@ -17,7 +17,7 @@ public:
     /// From now on, everything that would be drawn into `target` is drawn into the window instead. Null ends this.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
     /// Copies the image to the window. `width` and `height` are the window's size.
-    void Present(RenderTexture& picture, int width, int height);
+    void Present(RenderTexture& image, int width, int height);
     /// The `Read` functions wait until the GPU has finished.
     void Read(const RenderTexture& source, Texture& pixels);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) { mBuffers.Read(buffer, bytes); }

@@ -78,15 +78,15 @@ void LinkPass(GLuint program, const ParsedShader& parsed, const ShaderPass& pass
     if (!linked) throw Error(InfoLog(program, glGetProgramInfoLog));
 }
 
-GlProgram::Input::From SourceOfInput(std::string_view name) {
-    using From = GlProgram::Input::From;
-    constexpr std::pair<std::string_view, From> kOwn[] = {{"_ObjectToWorld", From::Matrix},
-                                                          {"_Tint", From::Tint},
-                                                          {"_ClipRect", From::Clip},
-                                                          {"_MainTex", From::MainTexture},
-                                                          {"_ShadowMap", From::ShadowMap}};
-    const auto* own = std::ranges::find(kOwn, name, [](const auto& entry) { return entry.first; });
-    return own == std::end(kOwn) ? From::Values : own->second;
+GlProgram::Input::Source SourceOfInput(std::string_view name) {
+    using Source = GlProgram::Input::Source;
+    constexpr std::pair<std::string_view, Source> kSources[] = {{"_ObjectToWorld", Source::Matrix},
+                                                                {"_Tint", Source::Tint},
+                                                                {"_ClipRect", Source::Clip},
+                                                                {"_MainTex", Source::MainTexture},
+                                                                {"_ShadowMap", Source::ShadowMap}};
+    const auto* found = std::ranges::find(kSources, name, [](const auto& entry) { return entry.first; });
+    return found == std::end(kSources) ? Source::Values : found->second;
 }
 
 /// Returns the program's inputs. Assigns a texture unit to each texture; images and buffers have their units specified
@@ -104,7 +104,7 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
         std::string_view plain = name;
         if (plain.ends_with("[0]")) plain.remove_suffix(3);
         input.id = plain;
-        input.from = SourceOfInput(plain);
+        input.source = SourceOfInput(plain);
         const auto property = std::ranges::find(parsed.properties, plain, &ShaderProperty::name);
         if (property != parsed.properties.end()) input.default_ = property->default_;
         if (input.type == GL_SAMPLER_2D || input.type == GL_SAMPLER_2D_SHADOW) {
@@ -128,19 +128,19 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
 }  // namespace
 
 GlPrograms::~GlPrograms() {
-    for (const auto& [fingerprint, known] : mShaders) {
-        for (const auto& [key, program] : known.programs) glDeleteProgram(program.name);
+    for (const auto& [fingerprint, entry] : mShaders) {
+        for (const auto& [key, program] : entry.programs) glDeleteProgram(program.name);
     }
 }
 
 const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t variant) {
     const ParsedShader& parsed = *shader.Parsed();
-    Known& known = mShaders[shader.Fingerprint()];
-    if (known.relevantBits.empty()) {
-        for (const ShaderPass& each : parsed.passes) known.relevantBits.push_back(RelevantBits(parsed, each));
+    ShaderPrograms& variants = mShaders[shader.Fingerprint()];
+    if (variants.relevantBits.empty()) {
+        for (const ShaderPass& each : parsed.passes) variants.relevantBits.push_back(RelevantBits(parsed, each));
     }
-    variant &= known.relevantBits[pass];
-    const auto [entry, isNew] = known.programs.try_emplace({pass, variant});
+    variant &= variants.relevantBits[pass];
+    const auto [entry, isNew] = variants.programs.try_emplace({pass, variant});
     GlProgram& program = entry->second;
     if (isNew) {
         program.name = glCreateProgram();
@@ -149,7 +149,7 @@ const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t varian
             program.inputs = InputsOf(program.name, parsed);
         } catch (const Error& error) {
             glDeleteProgram(std::exchange(program.name, 0));
-            if (!std::exchange(known.reported, true)) {
+            if (!std::exchange(variants.reported, true)) {
                 Debug::LogError("The shader {0} is broken: {1}", shader.Name(), error.what());
             }
         }

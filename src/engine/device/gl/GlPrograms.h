@@ -14,10 +14,10 @@ struct GlProgram {
     /// An input of the shader program: a uniform, texture, image or buffer.
     struct Input {
         /// Where the value comes from. `Values` means the material's own values and the global shader values.
-        enum class From { Values, Matrix, Tint, Clip, MainTexture, ShadowMap };
+        enum class Source { Values, Matrix, Tint, Clip, MainTexture, ShadowMap };
 
         PropertyId id;
-        From from = From::Values;
+        Source source = Source::Values;
         unsigned type = 0;
         int location = -1;
         /// Length of the array; 1 if the input isn't an array.
@@ -47,7 +47,7 @@ public:
     const GlProgram* Get(const Shader& shader, int pass, uint32_t variant);
 
 private:
-    struct Known {
+    struct ShaderPrograms {
         /// For each pass, the variant bits that affect its code.
         std::vector<uint32_t> relevantBits;
         std::map<std::pair<int, uint32_t>, GlProgram> programs;
@@ -55,7 +55,7 @@ private:
     };
 
     /// The key is a hash of the shader's text.
-    std::map<size_t, Known> mShaders;
+    std::map<size_t, ShaderPrograms> mShaders;
 };
 
 }  // namespace Quillory

@@ -106,7 +106,7 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
 }
 
-GlTextures::Copy& GlTextures::Uploaded(const Texture& texture) {
+GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
     Copy& copy = mCopies.Of(texture);
     if (std::exchange(copy.revision, texture.Revision()) == texture.Revision()) return copy;
     const bool target = dynamic_cast<const RenderTexture*>(&texture);
@@ -157,7 +157,7 @@ unsigned GlTextures::SolidColor(const Vector4& color) {
 }
 
 void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& plain) {
-    const Copy* copy = texture ? &Uploaded(*texture) : nullptr;
+    const Copy* copy = texture ? &EnsureUploaded(*texture) : nullptr;
     GLuint name = !copy ? 0 : copy->color ? copy->color : copy->depth;
     GLint minify = GL_NEAREST, magnify = GL_NEAREST, wrap = GL_CLAMP_TO_EDGE;
     if (!name) {
@@ -182,7 +182,7 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
 }
 
 void GlTextures::BindImage(int unit, const Texture* texture) {
-    const GLuint name = texture ? Uploaded(*texture).color : 0;
+    const GLuint name = texture ? EnsureUploaded(*texture).color : 0;
     glBindImageTexture(unit, name, 0, GL_FALSE, 0, GL_READ_WRITE, name ? FormatOf(texture->Format()).stored : GL_RGBA8);
 }
 
@@ -194,8 +194,8 @@ bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
     for (RenderTexture* texture : {target.color, target.depth}) {
         if (texture && !texture->IsCreated()) texture->Create();
     }
-    Copy& first = Uploaded(target.Any());
-    const Copy& deep = target.depth ? Uploaded(*target.depth) : first;
+    Copy& first = EnsureUploaded(target.Any());
+    const Copy& deep = target.depth ? EnsureUploaded(*target.depth) : first;
     const GLenum binding = toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
     const bool whole = &deep == &first && (target.color || !first.color);
     if (whole && first.frame) {

@@ -51,7 +51,7 @@ private:
         uint32_t revision = 0;
     };
 
-    Copy& Uploaded(const Texture& texture);
+    Copy& EnsureUploaded(const Texture& texture);
     void Allocate(Copy& copy, const Texture& texture) const;
     unsigned Sampler(int minify, int magnify, int wrap, Use use);
     unsigned SolidColor(const Vector4& color);

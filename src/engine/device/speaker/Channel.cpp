@@ -126,15 +126,15 @@ bool Channel::FinishOrFade(bool toItsEnd) {
 }
 
 void Channel::UpdatePosition(const Voice& voice) const {
-    Vector3 way = Vector3::Forward();
+    Vector3 direction = Vector3::Forward();
     if (const AudioListener* listener = AudioListener::Current()) {
         const Transform& ears = listener->GetTransform();
         const Vector3 to = ears.InverseTransformDirection(voice.WorldPosition() - ears.Position());
         // If a sound is less than a metre away, shift its direction towards the front. Otherwise, the player's own
         // footsteps would jump from ear to ear.
-        way = Lerp(way, to.Normalized(), voice.spatial.blend * Clamp01(to.Length()));
+        direction = Lerp(direction, to.Normalized(), voice.spatial.blend * Clamp01(to.Length()));
     }
-    alSource3f(mSource, AL_POSITION, way.x, way.y, -way.z);
+    alSource3f(mSource, AL_POSITION, direction.x, direction.y, -direction.z);
 }
 
 void Channel::Refill(bool looped) {

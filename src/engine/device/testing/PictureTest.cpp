@@ -1,20 +1,20 @@
 #include "engine/device/testing/PictureTest.h"
 
 #include "engine/content/ObjectTemplate.h"
+#include "engine/device/gl/FrameRenderer.h"
 #include "engine/device/gl/GlDevice.h"
-#include "engine/device/gl/Painter.h"
 #include "engine/device/window/DesktopWindow.h"
 
 namespace Quillory {
 
-PictureTest::PictureTest() : mPainter(std::make_unique<Painter>(Device())) {
+PictureTest::PictureTest() : mRenderer(std::make_unique<FrameRenderer>(Device())) {
     Screen::SetSize(100, 100);
 }
 
 PictureTest::~PictureTest() = default;
 
 void PictureTest::TearDown() {
-    mPainter.reset();
+    mRenderer.reset();
     GameTest::TearDown();
 }
 
@@ -30,7 +30,7 @@ SceneObject& PictureTest::Make(std::string_view json) {
 
 void PictureTest::Shoot() {
     RunFrames(1);
-    picture = mPainter->Screenshot();
+    picture = mRenderer->Screenshot();
 }
 
 ::testing::AssertionResult PictureTest::Shows(const Texture& picture, const Rect& region, uint32_t color,

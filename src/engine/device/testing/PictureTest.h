@@ -6,7 +6,7 @@
 namespace Quillory {
 
 class GlDevice;
-class Painter;
+class FrameRenderer;
 class SceneObject;
 class Texture;
 
@@ -19,7 +19,7 @@ protected:
 
     /// Returns a device that all tests of the program share, so that each shader is compiled only once.
     static GlDevice& Device();
-    /// Creates an object from a template.
+    /// Creates an object from the JSON text of an object template.
     static SceneObject& Make(std::string_view json);
     /// Runs a frame, and stores the rendered frame in `picture`.
     void Shoot();
@@ -36,7 +36,7 @@ protected:
     std::shared_ptr<Texture> picture;
 
 private:
-    std::unique_ptr<Painter> mPainter;
+    std::unique_ptr<FrameRenderer> mRenderer;
 };
 
 }  // namespace Quillory

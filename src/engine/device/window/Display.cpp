@@ -1,8 +1,8 @@
 #include "engine/device/window/Display.h"
 
 #include "engine/application/Application.h"
+#include "engine/device/gl/FrameRenderer.h"
 #include "engine/device/gl/GlDevice.h"
-#include "engine/device/gl/Painter.h"
 #include "engine/device/speaker/Speaker.h"
 #include "engine/device/window/WindowEvents.h"
 
@@ -13,7 +13,7 @@ struct Display::Devices {
 
     DesktopWindow window;
     GlDevice device;
-    Painter painter{device};
+    FrameRenderer renderer{device};
     std::optional<WindowEvents> events;
     std::unique_ptr<Speaker> speaker;
 };
@@ -32,19 +32,19 @@ Display::~Display() = default;
 
 void Display::BeforeFrame(bool last) {
     if (mDevices->events) mDevices->events->Pump();
-    mDevices->painter.toWindow = mDevices->window.UsesDisplay() && !last;
-    mDevices->painter.skipsFrames = !last && (!mDevices->window.UsesDisplay() || mDevices->window.Minimised());
+    mDevices->renderer.toWindow = mDevices->window.UsesDisplay() && !last;
+    mDevices->renderer.skipsFrames = !last && (!mDevices->window.UsesDisplay() || mDevices->window.Minimised());
 }
 
 void Display::AfterFrame() {
     if (mDevices->speaker) mDevices->speaker->Update();
-    if (!mDevices->window.UsesDisplay() || mDevices->painter.skipsFrames) return;
-    mDevices->painter.Present(Screen::Width(), Screen::Height());
+    if (!mDevices->window.UsesDisplay() || mDevices->renderer.skipsFrames) return;
+    mDevices->renderer.Present(Screen::Width(), Screen::Height());
     mDevices->window.Swap(Application::Current().verticalSync);
 }
 
 bool Display::SaveScreenshot(const std::string& file) {
-    return mDevices->painter.SaveScreenshot(file);
+    return mDevices->renderer.SaveScreenshot(file);
 }
 
 }  // namespace Quillory

@@ -123,13 +123,13 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
     const auto slot = std::ranges::find(mFingers, begins ? std::nullopt : std::optional<int64_t>(touch.fingerId));
     if (slot == mFingers.end()) return;
     const auto finger = int32_t(slot - mFingers.begin());
-    const Vector2 place{touch.x * float(Screen::Width()), (1 - touch.y) * float(Screen::Height())};
+    const Vector2 position{touch.x * float(Screen::Width()), (1 - touch.y) * float(Screen::Height())};
     if (begins) {
         *slot = touch.fingerId;
         mTouched = true;
-        return Touches::Press(finger, place);
+        return Touches::Press(finger, position);
     }
-    Touches::Move(finger, place);
+    Touches::Move(finger, position);
     if (event.type != SDL_FINGERUP) return;
     Touches::Release(finger);
     slot->reset();

@@ -20,7 +20,7 @@ protected:
             RunFrames(1);
         }
     }
-    static SDL_Event Left(uint32_t type, int x, int y) {
+    static SDL_Event LeftButtonEvent(uint32_t type, int x, int y) {
         return {.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = x, .y = y}};
     }
 
@@ -36,13 +36,14 @@ TEST_F(WindowEventsTest, ClickAndTypedTextReachInputField) {
     SDL_Event again = back;
     again.key.repeat = 1;
     RunFrames(1);
-    Send({Left(SDL_MOUSEBUTTONDOWN, 50, 10), Left(SDL_MOUSEBUTTONUP, 50, 10), text, text, back, again});
+    Send({LeftButtonEvent(SDL_MOUSEBUTTONDOWN, 50, 10), LeftButtonEvent(SDL_MOUSEBUTTONUP, 50, 10), text, text, back,
+          again});
     EXPECT_EQ(canvas.GetComponentInChildren<InputField>()->GetText(), "Việt 守住Việt ");
 }
 
 TEST_F(WindowEventsTest, HandlesFocusSizeAndClosing) {
-    Send(
-        {Left(SDL_MOUSEBUTTONDOWN, 10, 0), {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
+    Send({LeftButtonEvent(SDL_MOUSEBUTTONDOWN, 10, 0),
+          {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
     ASSERT_EQ(Touches::Count(), 1u);
     EXPECT_EQ(Touches::All()[0].position, Vector2(10.5f, 99.5f));
     EXPECT_EQ(Touches::All()[0].phase, TouchPhase::Canceled);

@@ -35,10 +35,11 @@ protected:
         std::vector<uint32_t> triangles;
         for (uint32_t x = 0; x <= cells; ++x) {
             for (uint32_t z = 0; z <= cells; ++z) {
-                const uint32_t own = vertices.size(), right = own + cells + 1;
+                const uint32_t corner = vertices.size(), rightCorner = corner + cells + 1;
                 vertices.push_back(Vector3{x - cells / 2.0f, 0, z - cells / 2.0f} * cell);
                 if (x < cells && z < cells)
-                    triangles.insert(triangles.end(), {own, own + 1, right + 1, own, right + 1, right});
+                    triangles.insert(triangles.end(),
+                                     {corner, corner + 1, rightCorner + 1, corner, rightCorner + 1, rightCorner});
             }
         }
         auto& floor = Add<MeshCollider>(position);

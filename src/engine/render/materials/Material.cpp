@@ -14,9 +14,9 @@ Material::Material(const AssetSource& source) {
     for (const auto& [name, value] : file->vectors) SetVector(name, value);
     for (const auto& [name, value] : file->textures) SetTexture(name, value);
     for (const auto& [name, entry] : file->ownTextures) {
-        const auto picture = source.bundle ? source.bundle->LoadAsset(entry, &kAssetClass<Texture>) : nullptr;
-        if (!picture) throw Error("the image " + entry + " is missing");
-        SetTexture(name, std::static_pointer_cast<Texture>(picture->Value()));
+        const auto image = source.bundle ? source.bundle->LoadAsset(entry, &kAssetClass<Texture>) : nullptr;
+        if (!image) throw Error("the image " + entry + " is missing");
+        SetTexture(name, std::static_pointer_cast<Texture>(image->Value()));
     }
 }
 

@@ -32,14 +32,14 @@ TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
     const auto wood = ReadAsset<Material>(kWood);
     auto& renderer = SceneObject::Create("plank").AddComponent<MeshRenderer>();
     renderer.SetSharedMaterial(wood.get());
-    Material* own = renderer.GetMaterial();
-    own->SetFloat("_Gloss", 1);
-    own->DisableKeyword("RIM");
-    EXPECT_TRUE(own == renderer.GetMaterial() && own == renderer.SharedMaterial());
+    Material* copy = renderer.GetMaterial();
+    copy->SetFloat("_Gloss", 1);
+    copy->DisableKeyword("RIM");
+    EXPECT_TRUE(copy == renderer.GetMaterial() && copy == renderer.SharedMaterial());
     EXPECT_TRUE(wood->GetFloat("_Gloss") == 0.5f && wood->IsKeywordEnabled("RIM"));
-    EXPECT_EQ(own->GetVector("_Color").y, 0.5f);
-    EXPECT_EQ(own->GetTexture("_MainTex"), Texture::White().get());
-    EXPECT_TRUE(!own->GetTexture("_Bump") && !own->GetTexture("_Bump"));
+    EXPECT_EQ(copy->GetVector("_Color").y, 0.5f);
+    EXPECT_EQ(copy->GetTexture("_MainTex"), Texture::White().get());
+    EXPECT_TRUE(!copy->GetTexture("_Bump") && !copy->GetTexture("_Bump"));
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"No texture asset Picture/Gone"});
 }
 

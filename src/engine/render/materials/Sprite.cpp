@@ -6,9 +6,9 @@ Sprite::Sprite(const AssetSource& source) : SharedAsset(source.title) {
     const auto info = ReadRecord<SpriteInfo>(source.bytes, std::string(source.name));
     if (!info) throw Error("not a valid sprite");
     mInfo = *info;
-    const auto picture = source.bundle ? source.bundle->LoadAsset(mInfo.texture, &kAssetClass<Texture>) : nullptr;
-    if (!picture) throw Error("the image " + mInfo.texture + " is missing");
-    mTexture = std::static_pointer_cast<Texture>(picture->Value());
+    const auto image = source.bundle ? source.bundle->LoadAsset(mInfo.texture, &kAssetClass<Texture>) : nullptr;
+    if (!image) throw Error("the image " + mInfo.texture + " is missing");
+    mTexture = std::static_pointer_cast<Texture>(image->Value());
 }
 
 Sprite::Sprite(std::shared_ptr<Texture> texture, SpriteInfo info)

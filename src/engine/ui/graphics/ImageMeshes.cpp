@@ -85,8 +85,8 @@ void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, 
     };
     // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of 1/8.
     const float start = float(static_cast<int>(origin) - 1) / 4;
-    const auto addOnOutline = [&](float turned) {
-        const float angle = (start + (clockwise ? -turned : turned)) * 2 * kPi;
+    const auto addOnOutline = [&](float part) {
+        const float angle = (start + (clockwise ? -part : part)) * 2 * kPi;
         const Vector2 ray{std::cos(angle), std::sin(angle)};
         return add(Vector2{0.5f, 0.5f} + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y))));
     };

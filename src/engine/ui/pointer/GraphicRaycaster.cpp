@@ -25,7 +25,7 @@ bool HasRaycaster(const Canvas& canvas) {
 }
 
 bool LetsThrough(const Transform& transform) {
-    const CanvasGroup* group = CanvasGroup::On(transform);
+    const CanvasGroup* group = CanvasGroup::Of(transform);
     return group && !group->BlocksRaycasts();
 }
 

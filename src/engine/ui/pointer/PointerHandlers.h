@@ -12,7 +12,7 @@ enum class PointerButton { Left, Right, Middle };
 struct PointerEventData {
     static constexpr int kNoPointer = -1;
 
-    /// The finger's id; 0 for the mouse.
+    /// The finger's ID; 0 for the mouse.
     int pointerId = kNoPointer;
     PointerButton button = PointerButton::Left;
     Vector2 position;

@@ -54,7 +54,7 @@ public:
 
 class PointerInputTest : public UITest {
 protected:
-    PointerSpy& Spy() {
+    PointerSpy& AddSpy() {
         return Make(R"({"name": "Spy", "rect": {}, "children": [{"name": "Icon", "Image": {}}]})")
             .AddComponent<PointerSpy>();
     }
@@ -72,7 +72,7 @@ protected:
 }  // namespace
 
 TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
-    PointerSpy& spy = Spy();
+    PointerSpy& spy = AddSpy();
     EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
@@ -94,7 +94,7 @@ TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
 }
 
 TEST_F(PointerInputTest, MouseHoversAndActsAsFingerZeroUntilCaptured) {
-    PointerSpy& spy = Spy();
+    PointerSpy& spy = AddSpy();
     const std::pair<std::function<void()>, const char*> steps[] = {
         {[&] { Mouse::MoveTo(middle); }, "enter"},
         {[] { Mouse::Press(MouseButton::Left); }, "down"},
@@ -117,7 +117,7 @@ TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
         },
         [&](PointerSpy&) { canvas.GetComponent<GraphicRaycaster>()->SetEnabled(false); }};
     for (const auto& change : changes) {
-        PointerSpy& spy = Spy();
+        PointerSpy& spy = AddSpy();
         ASSERT_TRUE(ui.Press("Spy"));
         ui.Move({20, 0});
         change(spy);
@@ -131,7 +131,7 @@ TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
 
 TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
     for (const char* when : {"enter", "down", "begin", "drag", "up", "click", "end", "exit"}) {
-        PointerSpy& spy = Spy();
+        PointerSpy& spy = AddSpy();
         spy.react = [&](const std::string& what, PointerEventData&) {
             if (what != when) return;
             spy.Object().DestroyImmediate();
@@ -144,7 +144,7 @@ TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
 
 TEST_F(PointerInputTest, ObjectThatAppearsUnderFingerCanTakePress) {
     ui.PressAt(middle);
-    PointerSpy& spy = Spy();
+    PointerSpy& spy = AddSpy();
     spy.react = [&](const std::string& what, PointerEventData& data) {
         if (what == "enter") data.pointerPress = data.pointerDrag = &spy.Object();
     };

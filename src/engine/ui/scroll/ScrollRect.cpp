@@ -205,7 +205,7 @@ void ScrollRect::LateUpdate() {
     const Extents extents = Measure();
     if (std::exchange(mReportedExtents, extents) == extents) return;
     ShowBars(extents);
-    ForEachComponent<IScrollFollower>(Object(), [](IScrollFollower& follower, Component&) { follower.OnScrolled(); });
+    ForEachComponent<IScrollListener>(Object(), [](IScrollListener& listener, Component&) { listener.OnScrolled(); });
     if (Alive()) onValueChanged.Invoke(NormalizedPosition());
 }
 

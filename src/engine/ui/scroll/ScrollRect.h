@@ -11,12 +11,12 @@ ENUM_NAMES(ScrollMovement, "elastic", "clamped", "unrestricted")
 
 /// Interface for components on the object of a scroll view. `OnScrolled` is called when the position or size of the
 /// content or the view has changed, before `ScrollRect::onValueChanged` is raised.
-class IScrollFollower {
+class IScrollListener {
 public:
     virtual void OnScrolled() = 0;
 
 protected:
-    ~IScrollFollower() = default;
+    ~IScrollListener() = default;
 };
 
 /// Scrolls content inside a viewport. Can be operated by one pointer at a time, the mouse wheel and scroll bars. Uses

@@ -13,7 +13,7 @@ namespace {
 class ScrollRectTest : public UITest {
 protected:
     /// Creates a list that is 1000 units long, of which 400 are visible, with a button and a scroll bar.
-    ScrollRect& List(const std::string& fields) {
+    ScrollRect& MakeList(const std::string& fields) {
         Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
              R"(},
             "children": [
@@ -32,7 +32,7 @@ protected:
 }  // namespace
 
 TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
-    ScrollRect& list = List(R"("inertia": false)");
+    ScrollRect& list = MakeList(R"("inertia": false)");
     EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
     EXPECT_EQ(clicks, 1);
     ASSERT_TRUE(ui.Press("Row"));
@@ -49,7 +49,7 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
 }
 
 TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
-    List(R"("inertia": false)");
+    MakeList(R"("inertia": false)");
     Make(R"({"name": "Fire", "rect": "bottom-right", "Image": {}, "Button": {}})");
     At<Button>("Fire").onClick.AddListener({this, [&] { clicks += 10; }});
     ASSERT_TRUE(ui.Press("Fire", 0));
@@ -64,7 +64,7 @@ TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
 }
 
 TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
-    ScrollRect& list = List("");
+    ScrollRect& list = MakeList("");
     int changes = 0;
     list.onValueChanged.AddListener({this, [&](Vector2) { ++changes; }});
     for (const ScrollMovement movement : {ScrollMovement::Elastic, ScrollMovement::Clamped}) {
@@ -95,7 +95,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
 }
 
 TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
-    ScrollRect& list = List("");
+    ScrollRect& list = MakeList("");
     ASSERT_TRUE(ui.Drag("Row", {0, 60}, 2));
     RunFrames(3);
     ASSERT_GT(list.Velocity().y, 200);
@@ -107,7 +107,7 @@ TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
 }
 
 TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
-    ScrollRect& list = List(R"("verticalBar": "Bar")");
+    ScrollRect& list = MakeList(R"("verticalBar": "Bar")");
     RunFrames(2);
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
     EXPECT_TRUE(ui.Drag("Grip", {0, -120}));

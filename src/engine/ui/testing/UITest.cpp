@@ -25,12 +25,12 @@ SceneObject& UITest::ObjectAt(std::string_view path) const {
 }
 
 ::testing::AssertionResult UITest::Covers(std::string_view path, const Rect& pixels) const {
-    const Rect own = canvas.ToScreen(At<RectTransform>(path).RectIn(canvas.GetTransform()));
-    if (Distance(own.Min(), pixels.Min()) + Distance(own.Size(), pixels.Size()) < 0.05f) {
+    const Rect covered = canvas.ToScreen(At<RectTransform>(path).RectIn(canvas.GetTransform()));
+    if (Distance(covered.Min(), pixels.Min()) + Distance(covered.Size(), pixels.Size()) < 0.05f) {
         return ::testing::AssertionSuccess();
     }
-    return ::testing::AssertionFailure() << Format("{0} covers {1}, {2}, {3} x {4}", path, own.x, own.y, own.width,
-                                                   own.height);
+    return ::testing::AssertionFailure() << Format("{0} covers {1}, {2}, {3} x {4}", path, covered.x, covered.y,
+                                                   covered.width, covered.height);
 }
 
 }  // namespace Quillory

@@ -281,9 +281,11 @@ size_t InputField::ScrollDown(const TextLayout& all, size_t caret, float height)
 void InputField::ShowMarks() {
     if (!mTextComponent) return;
     if (!mEditing) return mTextComponent->SetEditMarks(std::nullopt);
-    const auto shown = [&](size_t at) { return std::clamp(at, mFirstShown, mFirstShown + mShownCount) - mFirstShown; };
+    const auto toShownIndex = [&](size_t at) {
+        return std::clamp(at, mFirstShown, mFirstShown + mShownCount) - mFirstShown;
+    };
     const bool lit = std::fmod(Time::UnscaledNow() - mBlinkStart, kBlinkSeconds) < kBlinkSeconds / 2;
-    mTextComponent->SetEditMarks(Label::EditMarks{shown(mCaret), shown(mAnchor), lit, mSelectionColor});
+    mTextComponent->SetEditMarks(Label::EditMarks{toShownIndex(mCaret), toShownIndex(mAnchor), lit, mSelectionColor});
 }
 
 REGISTER_COMPONENT(InputField)

@@ -12,7 +12,7 @@ protected:
         RunFrames(1);
     }
 
-    void Hit(std::initializer_list<KeyCode> keys, KeyCode held = KeyCode::None) {
+    void PressKeys(std::initializer_list<KeyCode> keys, KeyCode held = KeyCode::None) {
         Keyboard::Press(held);
         for (const KeyCode key : keys) {
             Keyboard::Press(key);
@@ -21,7 +21,7 @@ protected:
         Keyboard::Release(held);
         RunFrames(1);
     }
-    void Write(std::string_view text) {
+    void TypeText(std::string_view text) {
         Keyboard::Type(text);
         RunFrames(1);
     }
@@ -42,12 +42,12 @@ protected:
 };
 
 TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
-    Write("x");
+    TypeText("x");
     EXPECT_TRUE(field.Placeholder()->Enabled());
     EXPECT_TRUE(ui.Type("Canvas/Name", "ệ守"));
     EXPECT_FALSE(field.Placeholder()->Enabled());
     EXPECT_EQ(Keyboard::TextReceiver(), &field);
-    Hit({KeyCode::Left, KeyCode::Backspace, KeyCode::Backspace, KeyCode::KeypadEnter, KeyCode::Delete});
+    PressKeys({KeyCode::Left, KeyCode::Backspace, KeyCode::Backspace, KeyCode::KeypadEnter, KeyCode::Delete});
     EXPECT_FALSE(Keyboard::TextReceiver());
     EXPECT_TRUE(ui.Type("Canvas/Name", "<b>"));
     EXPECT_EQ(label.Layout().Characters().size(), 4u) << "typed tags should be plain text";
@@ -61,8 +61,8 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
     field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "aa\n😀😀bc"));
     EXPECT_EQ(field.GetText(), "A😀b");
-    Hit({KeyCode::A}, KeyCode::LeftControl);
-    Write("z");
+    PressKeys({KeyCode::A}, KeyCode::LeftControl);
+    TypeText("z");
     field.SetText("123😀");
     field.SetText("123");
     field.SetText("\xFF");
@@ -75,8 +75,8 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     ui.PressAt({960 - 28, 550});
     ui.Move({40, 0}, 2);
     ui.Release();
-    Hit({KeyCode::Right}, KeyCode::LeftShift);
-    Hit({KeyCode::Delete});
+    PressKeys({KeyCode::Right}, KeyCode::LeftShift);
+    PressKeys({KeyCode::Delete});
     EXPECT_EQ(field.GetText(), "一二三四八");
     EXPECT_EQ(label.GetText(), "一二三四八");
 
@@ -85,19 +85,19 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     EXPECT_EQ(label.GetMesh().vertices[20].position.x, 30) << "the caret should be behind the fourth character";
     RunFrames(20);
     EXPECT_EQ(quads(), 5u) << "the caret should blink";
-    Write("九十");
-    Hit({KeyCode::Escape});
+    TypeText("九十");
+    PressKeys({KeyCode::Escape});
     EXPECT_EQ(label.GetText(), "一二三四九");
 }
 
 TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     InputField& note = MakeField("Note", R"(, "multiLine": true)");
     EXPECT_TRUE(ui.Type("Canvas/Note", "一二三四五六七"));
-    Hit({KeyCode::Return});
-    Write("八");
+    PressKeys({KeyCode::Return});
+    TypeText("八");
     EXPECT_EQ(note.TextComponent()->GetText(), "六七\n八");
-    Hit({KeyCode::Up, KeyCode::Up, KeyCode::Delete, KeyCode::Down, KeyCode::End});
-    Write("!");
+    PressKeys({KeyCode::Up, KeyCode::Up, KeyCode::Delete, KeyCode::Down, KeyCode::End});
+    TypeText("!");
     EXPECT_EQ(note.GetText(), "一三四五六七!\n八");
     EXPECT_EQ(note.TextComponent()->GetText(), "一三四五六七!");
 }
@@ -106,11 +106,11 @@ TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     InputField& line = MakeField("Line", R"(, "keepsFocus": true)");
     line.onKeyDown.AddListener({this, [&](KeyCode key) { key == KeyCode::Return ? line.SetText("") : void(); }});
     EXPECT_TRUE(ui.Type("Canvas/Line", "go"));
-    Hit({KeyCode::Return});
-    Write("on");
+    PressKeys({KeyCode::Return});
+    TypeText("on");
     EXPECT_EQ(line.GetText(), "on");
     line.onValueChanged.AddListener({this, [&](const std::string&) { line.Object().DestroyImmediate(); }});
-    Write("abc");
+    TypeText("abc");
     EXPECT_FALSE(Keyboard::TextReceiver());
 
     field.onValueChanged.AddListener({this, [&](const std::string&) { field.Object().SetActive(false); }});

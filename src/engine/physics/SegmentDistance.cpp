@@ -1,4 +1,4 @@
-#include "engine/physics/Gap.h"
+#include "engine/physics/SegmentDistance.h"
 
 #include <algorithm>
 
@@ -18,13 +18,13 @@ bool Facet::Covers(const Vector3d& point, double slack) const {
     return normal.Dot(normal) > 0;
 }
 
-Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
+SegmentDistance SegmentDistance::ToBox(const Segment& segment, const Vector3d& half) {
     const Vector3d along = segment.to - segment.from;
     const auto at = [&](double part) {
         const Vector3d p = segment.from + along * part;
         const Vector3d nearest{std::clamp(p.x, -half.x, half.x), std::clamp(p.y, -half.y, half.y),
                                std::clamp(p.z, -half.z, half.z)};
-        return Gap{nearest, p - nearest};
+        return SegmentDistance{nearest, p - nearest};
     };
     // Find the minimum of the squared distance, where its slope is zero. The slope never decreases along the segment,
     // and is linear between the points where the segment crosses the plane of a face. Use these points to narrow down
@@ -47,19 +47,19 @@ Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
     return at(low + (high - low) * lowSlope / (lowSlope - highSlope));
 }
 
-Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
+SegmentDistance SegmentDistance::ToSegment(const Segment& segment, const Segment& shape) {
     const Vector3d u = segment.to - segment.from, v = shape.to - shape.from, between = segment.from - shape.from;
     const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(between), va = v.Dot(between);
     const auto part = [](double above, double below) { return below > 0 ? std::clamp(above / below, 0.0, 1.0) : 0; };
     // Find the nearest points of the two lines, then clamp each to its segment in turn.
-    double own = part(uv * va - vv * ua, uu * vv - uv * uv);
-    const double other = part(uv * own + va, vv);
-    own = part(uv * other - ua, uu);
-    const Vector3d point = shape.from + v * other;
-    return {point, segment.from + u * own - point};
+    double onSegment = part(uv * va - vv * ua, uu * vv - uv * uv);
+    const double onShape = part(uv * onSegment + va, vv);
+    onSegment = part(uv * onShape - ua, uu);
+    const Vector3d point = shape.from + v * onShape;
+    return {point, segment.from + u * onSegment - point};
 }
 
-Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
+SegmentDistance SegmentDistance::ToFacet(const Segment& segment, const Facet& facet) {
     const double from = facet.Height(segment.from), to = facet.Height(segment.to);
     // If the segment's nearest point to the plane is directly above or below the triangle, it is also the nearest to
     // the triangle.
@@ -69,9 +69,9 @@ Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
         const Vector3d offset = facet.normal * (from + (to - from) * part);
         return {lowest - offset, offset};
     }
-    Gap nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});
+    SegmentDistance nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});
     for (int i = 0; i < 2; ++i) {
-        const Gap gap = ToSegment(segment, {facet.corners[i], facet.corners[i + 1]});
+        const SegmentDistance gap = ToSegment(segment, {facet.corners[i], facet.corners[i + 1]});
         if (gap.offset.Dot(gap.offset) < nearest.offset.Dot(nearest.offset)) nearest = gap;
     }
     return nearest;

@@ -11,9 +11,9 @@ namespace Quillory {
 class SkinnedMeshRenderer;
 
 /// Converts renderers of all types to draw calls.
-class RendererDraws {
+class RendererDrawCalls {
 public:
-    explicit RendererDraws(PlanWriter& writer) : mWriter(writer) {}
+    explicit RendererDrawCalls(PlanWriter& writer) : mWriter(writer) {}
 
     /// Returns null if the renderer isn't drawn from a single mesh.
     static const Mesh* MeshOf(const Renderer& renderer);

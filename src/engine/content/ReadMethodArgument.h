@@ -8,6 +8,6 @@ struct Json;
 
 /// Reads the argument of a method call that is stored in a file, such as `3` in `{"call": "OnFoot", "with": 3}`. Throws
 /// `Error` unless the argument is a number, a string or null.
-MethodArgument StoredArgument(const Json& with);
+MethodArgument ReadMethodArgument(const Json& with);
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "engine/drawing/CanvasDraws.h"
+#include "engine/drawing/CanvasDrawCalls.h"
 
 #include "engine/drawing/PlanWriter.h"
 #include "engine/ui/Canvas.h"
@@ -18,14 +18,14 @@ Rect Around(const Rect& a, const Rect& b) {
 
 }  // namespace
 
-void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float scale) {
+void CanvasDrawCalls::Add(std::span<const DrawItem> items, const Canvas* root, float scale) {
     const bool onScreen = !root || root->GetRenderMode() == RenderMode::Overlay;
-    const std::optional<Rect>* known = nullptr;
+    const std::optional<Rect>* lastClip = nullptr;
     std::optional<Rect> clip;
     for (const DrawItem& item : items) {
         if (item.mesh->vertices.empty()) continue;
-        if (!known || *known != item.clip) {
-            known = &item.clip;
+        if (!lastClip || *lastClip != item.clip) {
+            lastClip = &item.clip;
             clip.reset();
             if (item.clip && root) {
                 const Rect pixels = root->ToScreen(*item.clip);
@@ -48,29 +48,30 @@ void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float
 }
 
 /// Adds the item's vertices to the `FramePlan`. Returns their bounding box.
-Rect CanvasDraws::AddVertices(const DrawItem& item) {
+Rect CanvasDrawCalls::AddVertices(const DrawItem& item) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector2 low{kFar, kFar}, high{-kFar, -kFar};
     std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
     vertices.resize(vertices.size() + item.mesh->vertices.size());
     FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
     // Only convert a colour if it differs from the previous vertex: neighbouring vertices usually have the same colour.
-    const Color* known = nullptr;
+    const Color* lastColor = nullptr;
     Color32 bytes;
     for (const UIVertex& vertex : item.mesh->vertices) {
-        const Vector3 place = item.matrix.MultiplyPoint3x4(vertex.position);
-        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
-        if (!known || *known != vertex.color) bytes = Color32::Of(vertex.color * item.color);
-        known = &vertex.color;
-        *next++ = {place, bytes, {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
+        const Vector3 position = item.matrix.MultiplyPoint3x4(vertex.position);
+        low = {std::min(low.x, position.x), std::min(low.y, position.y)};
+        high = {std::max(high.x, position.x), std::max(high.y, position.y)};
+        if (!lastColor || *lastColor != vertex.color) bytes = Color32::Of(vertex.color * item.color);
+        lastColor = &vertex.color;
+        *next++ = {position, bytes, {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
     }
     return Rect::MinMax(low, high);
 }
 
 /// Returns the draw call that the item can be added to: the last one with the same material, texture and clip
 /// rectangle. Null if there is none, or if a later draw call overlaps the item.
-CanvasDraws::Draw* CanvasDraws::MatchingDraw(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
+CanvasDrawCalls::Draw* CanvasDrawCalls::MatchingDraw(const DrawItem& item, const std::optional<Rect>& clip,
+                                                     const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];
         if (draw.item->material == item.material && draw.item->texture == item.texture &&
@@ -82,7 +83,7 @@ CanvasDraws::Draw* CanvasDraws::MatchingDraw(const DrawItem& item, const std::op
     return nullptr;
 }
 
-bool CanvasDraws::OverlapsAny(const Draw& draw, const Rect& box) const {
+bool CanvasDrawCalls::OverlapsAny(const Draw& draw, const Rect& box) const {
     if (!draw.box.Overlaps(box)) return false;
     for (int i = draw.first; i >= 0; i = mPieces[i].next) {
         if (mPieces[i].box.Overlaps(box)) return true;
@@ -90,7 +91,7 @@ bool CanvasDraws::OverlapsAny(const Draw& draw, const Rect& box) const {
     return false;
 }
 
-void CanvasDraws::Flush() {
+void CanvasDrawCalls::Flush() {
     std::vector<uint32_t>& indices = mWriter.plan.indices;
     for (const Draw& draw : mDraws) {
         const uint32_t mark = mWriter.Mark();

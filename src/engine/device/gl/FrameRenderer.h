@@ -7,12 +7,12 @@ namespace Quillory {
 
 class GlDevice;
 
-/// Renders the game's frames. As long as the painter exists, `Graphics` uses it as its device.
-class Painter final : public RenderDevice {
+/// Renders the game's frames. As long as it exists, `Graphics` uses it as its device.
+class FrameRenderer final : public RenderDevice {
 public:
-    explicit Painter(GlDevice& device);
-    Painter(const Painter&) = delete;
-    ~Painter();
+    explicit FrameRenderer(GlDevice& device);
+    FrameRenderer(const FrameRenderer&) = delete;
+    ~FrameRenderer();
 
     /// Set this while nobody can see the frames. They are then not drawn, not even by cameras that render to a texture.
     /// Calls to `Camera::Render` and `Graphics::Execute` still draw.

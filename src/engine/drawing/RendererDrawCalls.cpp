@@ -1,4 +1,4 @@
-#include "engine/drawing/RendererDraws.h"
+#include "engine/drawing/RendererDrawCalls.h"
 
 #include "engine/base/Cast.h"
 #include "engine/base/Debug.h"
@@ -11,13 +11,13 @@
 
 namespace Quillory {
 
-const Mesh* RendererDraws::MeshOf(const Renderer& renderer) {
+const Mesh* RendererDrawCalls::MeshOf(const Renderer& renderer) {
     if (const auto* plain = Cast<const MeshRenderer>(&renderer)) return plain->mesh.Get();
     const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer);
     return skinned ? skinned->mesh.Get() : nullptr;
 }
 
-const Material& RendererDraws::MaterialOf(const Renderer& renderer, size_t slot) const {
+const Material& RendererDrawCalls::MaterialOf(const Renderer& renderer, size_t slot) const {
     if (const Material* own = renderer.SharedMaterial(slot)) return *own;
     if (const auto* particles = Cast<const ParticleSystemRenderer>(&renderer)) {
         return particles->mode == ParticleRenderMode::Mesh ? mLit : mParticle;
@@ -25,12 +25,12 @@ const Material& RendererDraws::MaterialOf(const Renderer& renderer, size_t slot)
     return MeshOf(renderer) ? mLit : mFlat;
 }
 
-void RendererDraws::Begin() {
+void RendererDrawCalls::Begin() {
     mLastSkinned = nullptr;
     std::erase_if(mMorphs, [](const auto& entry) { return !entry.second.owner; });
 }
 
-void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye, int pass) {
+void RendererDrawCalls::Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye, int pass) {
     draw.renderer = &renderer;
     if (!draw.block && !renderer.properties.IsEmpty()) draw.block = &renderer.properties;
     const auto use = [&](const Mesh& mesh) {
@@ -70,7 +70,7 @@ void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw,
     mWriter.Add(draw, pass);
 }
 
-void RendererDraws::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
+void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
     const Mesh& mesh = *renderer.mesh;
     draw.mesh = Morphed(renderer);
     if (mesh.BonesPerVertex() == 0) return;
@@ -94,7 +94,7 @@ void RendererDraws::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& d
     draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
 }
 
-const Mesh* RendererDraws::Morphed(const SkinnedMeshRenderer& renderer) {
+const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
     const Mesh& mesh = *renderer.mesh;
     const std::vector<float>& weights = renderer.blendShapeWeights;
     const size_t count = std::min(weights.size(), mesh.Data().blendShapes.size());

@@ -1,4 +1,4 @@
-#include "engine/drawing/CommandDraws.h"
+#include "engine/drawing/CommandDrawCalls.h"
 
 namespace Quillory {
 
@@ -61,7 +61,7 @@ struct CommandSteps {
     }
 
     PlanWriter& writer;
-    RendererDraws& renderers;
+    RendererDrawCalls& renderers;
     const Eye& eye;
     const PlannedPass home = writer.Pass();
     PlannedPass current = home;
@@ -70,7 +70,7 @@ struct CommandSteps {
 
 }  // namespace
 
-void AddCommands(PlanWriter& writer, RendererDraws& renderers, const CommandList& list, const Eye& eye) {
+void AddCommands(PlanWriter& writer, RendererDrawCalls& renderers, const CommandList& list, const Eye& eye) {
     CommandSteps steps{writer, renderers, eye};
     for (const Command& command : list.commands) {
         steps.command = &command;

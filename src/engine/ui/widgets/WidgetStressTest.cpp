@@ -16,7 +16,7 @@ namespace Quillory {
 
 /// Operates a panel that has every kind of widget, with three fingers and the keyboard. At the same time, listeners
 /// hide, move, copy and destroy parts of the panel.
-class WidgetMischiefTest : public UITest {
+class WidgetStressTest : public UITest {
 protected:
     static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},
         "ScrollRect": {"verticalBar": "Bar"}, "PageSnap": {}, "children": [
@@ -37,15 +37,15 @@ protected:
     template <class Widget, class Event, class Owner>
     void Listen(const SceneObject& root, Event Owner::*event) {
         for (Widget* widget : root.GetComponentsInChildren<Widget>(true))
-            (widget->*event).AddListener({this, [this, own = Ref(&widget->Object())](auto...) {
-                                              ChangeSomething(own.Get());
+            (widget->*event).AddListener({this, [this, sender = Ref(&widget->Object())](auto...) {
+                                              ChangeSomething(sender.Get());
                                           }});
     }
 
-    void ChangeSomething(SceneObject* own) {
+    void ChangeSomething(SceneObject* sender) {
         ++heard;
         const auto all = canvas.Object().GetComponentsInChildren<RectTransform>(true);
-        SceneObject& changed = own && RandomIndex(2) ? *own : all[RandomIndex(all.size())]->Object();
+        SceneObject& changed = sender && RandomIndex(2) ? *sender : all[RandomIndex(all.size())]->Object();
         Transform& other = all[RandomIndex(all.size())]->GetTransform();
         if (&changed == &canvas.Object()) return;
         switch (RandomIndex(16)) {
@@ -88,7 +88,7 @@ protected:
     int heard = 0;
 };
 
-TEST_F(WidgetMischiefTest, NothingStaysPressed) {
+TEST_F(WidgetStressTest, NothingStaysPressed) {
     for (int round = 0; round < 200; ++round) {
         OperatePanel();
         for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {

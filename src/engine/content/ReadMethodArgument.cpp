@@ -1,4 +1,4 @@
-#include "engine/content/StoredArgument.h"
+#include "engine/content/ReadMethodArgument.h"
 
 #include "engine/base/Error.h"
 #include "engine/content/Json.h"
@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-MethodArgument StoredArgument(const Json& with) {
+MethodArgument ReadMethodArgument(const Json& with) {
     MethodArgument argument;
     if (const std::optional<double> number = with.Number()) {
         argument.number = ToInt(*number);

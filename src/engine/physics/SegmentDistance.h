@@ -50,16 +50,16 @@ struct Facet {
 };
 
 /// The shortest connection between a shape and a line segment.
-struct Gap {
+struct SegmentDistance {
     /// The point of the shape that is nearest to the segment.
     Vector3d point;
     /// Vector from `point` to the nearest point of the segment. Zero if the shape and the segment touch.
     Vector3d offset;
 
     /// Returns the gap between a segment and a box that is centred at the origin. `half` is half the size of the box.
-    static Gap ToBox(const Segment& segment, const Vector3d& half);
-    static Gap ToSegment(const Segment& segment, const Segment& shape);
-    static Gap ToFacet(const Segment& segment, const Facet& facet);
+    static SegmentDistance ToBox(const Segment& segment, const Vector3d& half);
+    static SegmentDistance ToSegment(const Segment& segment, const Segment& shape);
+    static SegmentDistance ToFacet(const Segment& segment, const Facet& facet);
 };
 
 }  // namespace Quillory

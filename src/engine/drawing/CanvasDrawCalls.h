@@ -14,9 +14,9 @@ struct DrawItem;
 /// Batches the graphics of canvases into as few draw calls as possible. Graphics with the same material, texture and
 /// clip rectangle share a draw call. This may change the order, even across masks, but never between graphics whose
 /// bounding boxes on the screen overlap.
-class CanvasDraws {
+class CanvasDrawCalls {
 public:
-    explicit CanvasDraws(PlanWriter& writer) : mWriter(writer) {}
+    explicit CanvasDrawCalls(PlanWriter& writer) : mWriter(writer) {}
 
     /// The items' clip rectangles are in the local space of the canvas `root`. `scale` converts screen pixels to pixels
     /// of the target.

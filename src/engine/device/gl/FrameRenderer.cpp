@@ -1,0 +1,91 @@
+#include "engine/device/gl/FrameRenderer.h"
+
+#include <stb/stb_image_write.h>
+
+#include "engine/device/gl/GlDevice.h"
+#include "engine/files/Files.h"
+
+namespace Quillory {
+
+/// Returns whether the frame reads the texture that it draws into.
+static bool ReadsBack(const FramePlan& plan, const RenderTexture& image) {
+    return std::ranges::any_of(plan.draws, [&](const PlannedDraw& draw) { return draw.texture == &image; }) ||
+           std::ranges::any_of(plan.passes, [&](const PlannedPass& pass) { return pass.depthFrom == &image; });
+}
+
+FrameRenderer::FrameRenderer(GlDevice& device) : mDevice(device) {
+    Graphics::SetDevice(this);
+}
+
+FrameRenderer::~FrameRenderer() {
+    Graphics::SetDevice(nullptr);
+    mDevice.DrawIntoWindow(nullptr);
+}
+
+void FrameRenderer::DrawFrame() {
+    mDrawn = mInWindow = false;
+    if (skipsFrames) return;
+    const FramePlan& plan = mBuilder.Frame();
+    const RenderTexture& image = mBuilder.ScreenTarget();
+    mInWindow = toWindow && !ReadsBack(plan, image);
+    mDrawn = !mInWindow;
+    // Keep drawing into the window until `Present` is called: the game may still add something to this frame.
+    mDevice.DrawIntoWindow(mInWindow ? &image : nullptr);
+    mDevice.Run(plan);
+}
+
+void FrameRenderer::Present(int width, int height) {
+    if (!mInWindow) mDevice.Present(mBuilder.ScreenTarget(), width, height);
+    mDevice.DrawIntoWindow(nullptr);
+}
+
+std::shared_ptr<Texture> FrameRenderer::Screenshot() {
+    mDevice.DrawIntoWindow(nullptr);
+    if (!std::exchange(mDrawn, true)) mDevice.Run(mBuilder.Frame());
+    return Graphics::ReadPixels(mBuilder.ScreenTarget());
+}
+
+bool FrameRenderer::SaveScreenshot(const std::string& file) {
+    const auto image = Screenshot();
+    std::vector<uint8_t> rows;
+    rows.reserve(size_t(image->Width()) * image->Height() * 3);
+    const uint8_t* pixels = image->Pixels().data();
+    for (int y = image->Height() - 1; y >= 0; --y) {
+        const uint8_t* row = pixels + size_t(y) * image->Width() * 4;
+        for (int i = 0; i < image->Width() * 4; ++i) {
+            if (i % 4 != 3) rows.push_back(row[i]);
+        }
+    }
+    std::string png;
+    const auto append = [](void* to, void* bytes, int count) {
+        static_cast<std::string*>(to)->append(static_cast<const char*>(bytes), size_t(count));
+    };
+    stbi_write_png_to_func(append, &png, image->Width(), image->Height(), 3, rows.data(), 0);
+    return Files::Write(file, png);
+}
+
+void FrameRenderer::Render(Camera& camera) {
+    mDevice.Run(mBuilder.CameraImage(camera));
+}
+
+void FrameRenderer::Execute(const CommandList& list) {
+    mDevice.Run(mBuilder.Commands(list));
+}
+
+void FrameRenderer::ReadBack(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
+    mDevice.Read(buffer, bytes);
+}
+
+void FrameRenderer::ReadBack(const RenderTexture& source, Texture& pixels) {
+    mDevice.Read(source, pixels);
+}
+
+bool FrameRenderer::CanRenderTo(GraphicsFormat format) const {
+    return mDevice.CanRenderTo(format);
+}
+
+void FrameRenderer::WarmUp(const Material& material) {
+    if (!skipsFrames) mDevice.Run(mBuilder.WarmUp(material));
+}
+
+}  // namespace Quillory

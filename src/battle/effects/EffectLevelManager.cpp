@@ -63,10 +63,10 @@ bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vecto
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
     const GameEntity* player = owner ? LocalPlayer() : nullptr;
-    const auto* place = player ? player->transformComponent() : nullptr;
-    if (!place || effectPos == Vector3()) return true;
+    const auto* transform = player ? player->transformComponent() : nullptr;
+    if (!transform || effectPos == Vector3()) return true;
     return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) &&
-           (place->GetPosition() - effectPos).Length() <= rule->maxDistance;
+           (transform->GetPosition() - effectPos).Length() <= rule->maxDistance;
 }
 
 SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* owner, const Vector3& position,

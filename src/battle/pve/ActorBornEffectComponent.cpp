@@ -103,13 +103,13 @@ GameEntity* FindPlayerForEntrance() {
 }
 
 void PlaceActor(const GameEntity& actor, const Vector3& position, const Vector3& forward) {
-    if (auto* logic = actor.transformComponent()) {
-        logic->SetPosition(position);
-        logic->SetForward(forward);
+    if (auto* transform = actor.transformComponent()) {
+        transform->SetPosition(position);
+        transform->SetForward(forward);
     }
-    if (auto* shown = actor.renderTransformComponent()) {
-        shown->SetPosition(position);
-        shown->SetForward(forward);
+    if (auto* visual = actor.renderTransformComponent()) {
+        visual->SetPosition(position);
+        visual->SetForward(forward);
     }
 }
 

@@ -27,10 +27,10 @@ namespace {
 /// Replaces the weapon models of one actor.
 class WeaponModelSwap {
 public:
-    WeaponModelSwap(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
+    WeaponModelSwap(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& visual)
         : mActor(actor),
           mData(data),
-          mShown(shown),
+          mShown(visual),
           mLoadout(*actor.initialWeaponComponent()),
           mWeapon(need(actor.weaponComponent(), "weapon of an armed actor")),
           mSkin(*mLoadout.GetWeaponSkinData()),
@@ -162,11 +162,11 @@ private:
 
 void SetWeaponModel(GameEntity& actor) {
     const auto* data = actor.actorDataComponent();
-    const auto* shown = actor.renderTransformComponent();
-    if (!data || !shown) return;
-    if (data->actorType == PbProtocol::EActorType_Monster) WeaponModelSwap(actor, *data, *shown).EquipMonsterWeapon();
+    const auto* visual = actor.renderTransformComponent();
+    if (!data || !visual) return;
+    if (data->actorType == PbProtocol::EActorType_Monster) WeaponModelSwap(actor, *data, *visual).EquipMonsterWeapon();
     else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel)
-        WeaponModelSwap(actor, *data, *shown).EquipActorWeapon();
+        WeaponModelSwap(actor, *data, *visual).EquipActorWeapon();
 }
 
 void SetShaderLOD(const Material* material) {

@@ -177,8 +177,8 @@ void Revive(GameEntity& entity, ActorDataComponent& actor, const ActorInfosData&
 
 /// If the actor or its weapon is partly transparent because of a fade effect, makes it opaque again.
 void HandleRender(const GameEntity& entity) {
-    if (auto* shown = entity.renderTransformComponent(); shown && std::exchange(shown->isFadeState, false))
-        shown->RevertAlpha();
+    if (auto* visual = entity.renderTransformComponent(); visual && std::exchange(visual->isFadeState, false))
+        visual->RevertAlpha();
     if (auto* weapon = entity.initialWeaponComponent(); weapon && std::exchange(weapon->isFadeState, false))
         weapon->RevertAlpha();
 }

@@ -61,11 +61,11 @@ TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     ActorInfo barrel = Record(3, kBarrel, 0);
     barrel.posData->dir.Make() = {100, 171, 100, 171};
     Send({barrel});
-    const TransformComponent& place = *Find(3)->transformComponent();
-    place.GetRoot()->Object().SetLayer(Layers::NameToLayer("Player_Collision"));
+    const TransformComponent& transform = *Find(3)->transformComponent();
+    transform.GetRoot()->Object().SetLayer(Layers::NameToLayer("Player_Collision"));
     Send({barrel});
-    EXPECT_LT(Distance(place.GetPosition(), {3, -1.5f, 0}), 0.01f);
-    EXPECT_LT(Distance(place.GetForward(), Vector3::Right()), 0.02f);
+    EXPECT_LT(Distance(transform.GetPosition(), {3, -1.5f, 0}), 0.01f);
+    EXPECT_LT(Distance(transform.GetForward(), Vector3::Right()), 0.02f);
 }
 
 TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {

@@ -26,29 +26,29 @@ public:
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
-            RenderTransformComponent& shown = *entity.renderTransformComponent();
-            TransformComponent& logic = *entity.transformComponent();
-            if (shown.GetRoot() && logic.GetRoot()) SyncPosition(entity, shown, logic);
+            RenderTransformComponent& visual = *entity.renderTransformComponent();
+            TransformComponent& transform = *entity.transformComponent();
+            if (visual.GetRoot() && transform.GetRoot()) SyncPosition(entity, visual, transform);
         }
     }
 
 private:
-    static void SyncPosition(const GameEntity& entity, RenderTransformComponent& shown, TransformComponent& logic) {
+    static void SyncPosition(const GameEntity& entity, RenderTransformComponent& visual, TransformComponent& logic) {
         constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
         // Don't use the frame time of `GameCoreSchedule`. At this point, it is still the time of the previous frame.
         const float frame = Time::DeltaTime();
         const float fraction = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
         logic.SetLerpTime(logic.lerpTime() - frame);
         if (entity.HasComponent<VelocityComponent>()) {
-            if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
-            const Vector3 from = shown.GetPosition();
+            if (visual.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
+            const Vector3 from = visual.GetPosition();
             Vector3 place = Lerp(from, logic.GetPosition(), fraction);
             if (DiedInAir(entity, from, logic.GetPosition()))
                 place.y = HeightOfDead(logic.GetPosition(), from.y, frame);
-            shown.SetPosition(place);
+            visual.SetPosition(place);
         }
-        if (const auto facing = WantedFacing(entity, shown, logic))
-            shown.SetForward(Rotated(entity, shown.GetForward(), *facing, fraction, frame));
+        if (const auto facing = WantedFacing(entity, visual, logic))
+            visual.SetForward(Rotated(entity, visual.GetForward(), *facing, fraction, frame));
     }
 
     static Vector3 Rotated(const GameEntity& entity, const Vector3& from, const Vector3& to, float fraction,
@@ -93,17 +93,17 @@ private:
     }
 
     /// Returns the direction that the model should face. Empty if something else controls its rotation.
-    static std::optional<Vector3> WantedFacing(const GameEntity& entity, const RenderTransformComponent& shown,
+    static std::optional<Vector3> WantedFacing(const GameEntity& entity, const RenderTransformComponent& visual,
                                                const TransformComponent& logic) {
         const auto* forward = entity.forwardComponent();
         if (!forward) return logic.GetForward();
-        if (shown.modelState != RenderModelState::Normal) return std::nullopt;
+        if (visual.modelState != RenderModelState::Normal) return std::nullopt;
         const auto* actor = entity.actorDataComponent();
         if (entity.isLocalPlayer() || (actor && actor->actorType == PbProtocol::EActorType_SceneInteractionItem)) {
             if (entity.stateComponent()->HaveState(State::Follow)) return std::nullopt;
             return logic.GetForward();
         }
-        if (shown.isLock) return std::nullopt;
+        if (visual.isLock) return std::nullopt;
         return Quaternion::Euler(0, forward->GetEulerAngle().y, 0) * Vector3::Forward();
     }
 };

@@ -38,9 +38,9 @@ void ActorView::ShowDamage(bool head) {
 }
 
 Transform* ActorView::FindBone() {
-    const auto* shown = _owner ? _owner->renderTransformComponent() : nullptr;
-    if (!_boneTrans && shown && shown->actorModel) {
-        _boneTrans = FindNode(shown->actorModel->GetTransform(),
+    const auto* visual = _owner ? _owner->renderTransformComponent() : nullptr;
+    if (!_boneTrans && visual && visual->actorModel) {
+        _boneTrans = FindNode(visual->actorModel->GetTransform(),
                               [this](const Transform& node) { return node.Object().Name() == boneName; });
     }
     return _boneTrans.Get();

@@ -99,14 +99,14 @@ TEST_F(BodyTest, PlayerCanLeaveWedgeInAnyDirection) {
     // The gap is narrower than the player's body, but wider than the visible model.
     AddBlock({-4.3f, 0, 6}, {-0.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, -30, 0));
     AddBlock({0.3f, 0, 6}, {4.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, 30, 0));
-    for (const Vector2& way : {Vector2{0, 1}, {0.3f, 0.95f}, {-0.3f, 0.95f}, {0, -1}, {1, 0}}) {
-        SCOPED_TRACE(Format("{0} {1}", way.x, way.y));
+    for (const Vector2& direction : {Vector2{0, 1}, {0.3f, 0.95f}, {-0.3f, 0.95f}, {0, -1}, {1, 0}}) {
+        SCOPED_TRACE(Format("{0} {1}", direction.x, direction.y));
         player->transformComponent()->SetPosition({0, 0, 4});
         joystick.Push({0, 1});
         Step(2);
-        joystick.Push(way);
+        joystick.Push(direction);
         Play(4);
-        EXPECT_GT(Dot(PlayerPosition() - Vector3{0, 0, 5}, {way.x, 0, way.y}), 3);
+        EXPECT_GT(Dot(PlayerPosition() - Vector3{0, 0, 5}, {direction.x, 0, direction.y}), 3);
         joystick.Release();
     }
 }
@@ -138,21 +138,21 @@ TEST_F(BodyTest, VisibleModelMovesSmoothlyAtAnyFrameLength) {
     constexpr float kSpeed = 15 * kStride;
     for (const Sync sync : {OldSync, NewSync}) {
         Open(sync);
-        const RenderTransformComponent& shown = *player->renderTransformComponent();
+        const RenderTransformComponent& visual = *player->renderTransformComponent();
         joystick.Push({0, 1});
         for (const auto& lengths :
              {std::array{0.033f, 0.033f}, {0.0167f, 0.0167f}, {0.007f, 0.007f}, {0.012f, 0.05f}}) {
             for (size_t frame = 0; frame < 200; ++frame) {
-                const Vector3 before = shown.GetPosition();
+                const Vector3 before = visual.GetPosition();
                 const float length = lengths[frame % 2];
                 RunFrames(1, length);
                 if (frame < 20) continue;
-                ASSERT_NEAR(Distance(shown.GetPosition(), before) / length, kSpeed, 0.1f) << sync << " " << length;
+                ASSERT_NEAR(Distance(visual.GetPosition(), before) / length, kSpeed, 0.1f) << sync << " " << length;
             }
         }
         player->forwardComponent()->SetEulerAngle({0, 40, 0});
         RunFrames(1, 0.007f);
-        EXPECT_NEAR(Angle(shown.GetForward(), Vector3::Forward()), 40, 0.1f)
+        EXPECT_NEAR(Angle(visual.GetForward(), Vector3::Forward()), 40, 0.1f)
             << "the model must turn immediately, because the camera follows it";
         joystick.Release();
     }
@@ -164,8 +164,9 @@ TEST_F(BodyTest, GroundCheckAppliesLaterAndSkipsDestroyedActors) {
     std::vector<EntityRef> crowd;
     for (int32_t index = 2; index < 22; ++index)
         crowd.emplace_back(&AddRole(index, {19, 3, static_cast<float>(index - 10)}));
-    const auto moveAll = [&](const Vector3& way) {
-        for (const EntityRef& actor : crowd) actor->transformComponent()->SetPosition(PositionOf(*actor.Get()) + way);
+    const auto moveAll = [&](const Vector3& direction) {
+        for (const EntityRef& actor : crowd)
+            actor->transformComponent()->SetPosition(PositionOf(*actor.Get()) + direction);
     };
     const auto counted = [&](State state) {
         return std::ranges::count_if(crowd, [&](const EntityRef& actor) { return HasState(*actor.Get(), state); });
@@ -340,9 +341,9 @@ TEST_F(BodyTest, PlatformCarriesPlayerThereAndBack) {
     proxy.Index = 7;
     proxy.MoveSpeed = 10;
     proxy.PathList = &SceneObject::Create("Path").AddComponent<MovePathList>();
-    for (const Vector3& way : {Vector3(), Vector3{3, 0, 0}, Vector3{3, 0, 4}}) {
+    for (const Vector3& direction : {Vector3(), Vector3{3, 0, 0}, Vector3{3, 0, 4}}) {
         proxy.PathList->transforms.emplace_back(&SceneObject::Create("Point").GetTransform())
-            ->SetPosition(kStart + way);
+            ->SetPosition(kStart + direction);
     }
     int32_t time = 0;
     const auto drive = [&](int32_t from, int32_t to) {

@@ -51,10 +51,10 @@ void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch
     }
 }
 
-void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch) {
+void ShowBulletModel(RenderTransformComponent& visual, const BulletLaunch& launch) {
     const std::string& path = launch.row.model_path.empty() ? launch.row.logic_model : launch.row.model_path;
-    shown.SetTransform(path);
-    Transform* root = shown.GetRoot();
+    visual.SetTransform(path);
+    Transform* root = visual.GetRoot();
     if (!root) return;
     root->SetPosition(launch.srcPos);
     root->SetLocalScale(launch.scale);
@@ -102,8 +102,8 @@ void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, 
 void RemoveBulletEntity(const EntityRef& bullet) {
     if (!bullet) return;
     if (auto* charge = bullet->bulletChargeMissibleComponent()) charge->RestoreObjects();
-    const auto* shown = bullet->renderTransformComponent();
-    if (auto* effect = shown && shown->root ? shown->root->Object().GetComponent<EffectCtrl>() : nullptr)
+    const auto* visual = bullet->renderTransformComponent();
+    if (auto* effect = visual && visual->root ? visual->root->Object().GetComponent<EffectCtrl>() : nullptr)
         effect->Pause();
     bullet->DestroyFast();
 }

@@ -149,7 +149,7 @@ void SkillEffectPass::HitByAura(const TargetFilter& filter, GameEntity& enemy) {
     SpecilData* spark = AddHitSpark(path, mJobs.PlayerPos, enemy, 0.4f, 1);
     if (!spark) return;
     spark->isFollow = true;
-    if (const auto* shown = enemy.renderTransformComponent()) spark->parent = shown->GetRoot();
+    if (const auto* visual = enemy.renderTransformComponent()) spark->parent = visual->GetRoot();
 }
 
 void SkillEffectPass::HitByBullet(const TargetFilter& filter, GameEntity& enemy, uint32_t key) {

@@ -263,8 +263,8 @@ private:
     static Vector3 CrosshairPositionOf(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
-        const auto* shown = target.renderTransformComponent();
-        const Vector3 behind = shown && shown->GetRoot() ? shown->GetPosition() - PositionOf(target) : Vector3();
+        const auto* visual = target.renderTransformComponent();
+        const Vector3 behind = visual && visual->GetRoot() ? visual->GetPosition() - PositionOf(target) : Vector3();
         return MiddleOf(target) + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
     }
 

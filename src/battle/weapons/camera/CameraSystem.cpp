@@ -123,8 +123,8 @@ private:
     void _calculateCameraPosition(GameEntity& player, SceneComponent& scene) {
         const CameraHelper& rig = *scene.cameraHelper();
         const GameEntity& followed = rig.GetSubCamTarget() ? *rig.GetSubCamTarget() : player;
-        const auto* shown = followed.renderTransformComponent();
-        if (!shown || !shown->GetRoot() || !followed.forwardComponent()) return;
+        const auto* visual = followed.renderTransformComponent();
+        if (!visual || !visual->GetRoot() || !followed.forwardComponent()) return;
 
         // Restore the field of view, which the last camera shot of the opening sequence has changed.
         if (!std::exchange(mHasPlacedCamera, true) && scene.initFov > 0)
@@ -134,15 +134,15 @@ private:
         const bool bossView = scene.cameraTarget && !scene.cameraTarget->BeDestory();
         const float addedPitch = bossView ? rig.cameraBossAngle : rig.cameraAngle;
         const Vector3 forward = _getCameraForward(rig, *followed.forwardComponent(), addedPitch - recoil.y, recoil.x);
-        const Vector3 pivot = shown->GetPosition() + shown->GetRotation() * rig.cameraOffset;
+        const Vector3 pivot = visual->GetPosition() + visual->GetRotation() * rig.cameraOffset;
 
         WeaponComponent& weapon = *player.weaponComponent();
-        weapon.shootDir = IsMonsterMode() ? shown->GetForward() : forward;
+        weapon.shootDir = IsMonsterMode() ? visual->GetForward() : forward;
         weapon.shootPos = pivot;
         weapon.shootRecoilAngle = {-recoil.y, recoil.x};
 
         const float farthest = (bossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
-        const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
+        const Vector3 eye = visual->GetPosition() + visual->GetRoot()->Up() * rig.cameraOffset.y;
         const bool seesThrough = SharedWithScripts().openOcclusionCulling;
         const Vector3 from = seesThrough || IsMonsterMode() ? pivot : PivotBeforeWalls(pivot, eye);
         const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, farthest)

@@ -107,9 +107,9 @@ private:
     }
 
     static void Stick(const GameEntity& entity, GrenadeComponent& grenade, GameEntity& player) {
-        const auto* shown = player.renderTransformComponent();
-        if (!shown || !shown->actorView) return;
-        shown->actorView->SetGrenad2Bone(entity);
+        const auto* visual = player.renderTransformComponent();
+        if (!visual || !visual->actorView) return;
+        visual->actorView->SetGrenad2Bone(entity);
         grenade.stickTarget = &player;
         if (auto* flight = entity.parabolaComponent()) flight->m_bEnd = true;
     }

@@ -72,9 +72,9 @@ void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
     if (!agent) return;
     agent->SetEnabled(true);
     if (std::exchange(isOnNavMesh, true)) return;
-    Vector3 place;
-    AIUtilities::SamplePostionInNavMesh(pos, 5, place);
-    agent->Warp(place);
+    Vector3 position;
+    AIUtilities::SamplePostionInNavMesh(pos, 5, position);
+    agent->Warp(position);
     agent->isStopped = false;
 }
 

@@ -230,9 +230,9 @@ TEST_F(SpawningTest, WarmingPoolsKeepsExistingActors) {
 TEST_F(SpawningTest, SkillsFindTargetsInBandAndCone) {
     EnterHall();
     std::vector<GameEntity*> all, found;
-    for (const Vector3& place :
+    for (const Vector3& position :
          {Vector3{0, 0, 10}, {-2.4f, 6, 4.3f}, {2.6f, 0, 4.2f}, {0, 0, 2}, {0, 0, 3}, {0, 0, 2.5f}, {0, 0, 1}})
-        all.push_back(&CrowdHall::AddMonster(place));
+        all.push_back(&CrowdHall::AddMonster(position));
     all[4]->AddComponent<PVE2MonsterFallingComponent>()->Status = MonsterFallingStatus::FakeFalling;
     all[5]->stateComponent()->AddState(State::Dead);
     EXPECT_EQ(PVESearchEnemyUtils::FindEnemyInCameraForwardArea({0, -3, 1}, 30, 1, 10, {}, all, found), all[3]);

@@ -104,11 +104,11 @@ void SceneInfoComponent::SetOpenShowInfo() {
     for (const ActorLoadInfo& actor : _actorList) {
         const size_t slot = playersOfCamp[actor.camp]++;
         if (actor.camp < 1 || actor.camp > std::ssize(show->campInfoList)) continue;
-        const auto& places = show->campInfoList[actor.camp - 1].playerInfolist;
+        const auto& players = show->campInfoList[actor.camp - 1].playerInfolist;
         const GameEntity* entity = FindEntity(actor.playerIndex);
         auto* initial = entity ? entity->initialPositionComponent() : nullptr;
-        if (slot >= places.size() || !initial) continue;
-        initial->SetOpenShowPositionAndRotation(places[slot].position, places[slot].direction);
+        if (slot >= players.size() || !initial) continue;
+        initial->SetOpenShowPositionAndRotation(players[slot].position, players[slot].direction);
         if (auto* render = entity->renderTransformComponent()) render->SetOpenShowInfo(true);
     }
 }

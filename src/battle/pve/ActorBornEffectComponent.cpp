@@ -73,17 +73,17 @@ bool IsWindowOpen(const char* window) {
     return windows && windows->ContainWindow(window);
 }
 
-void ShowActorInScene(const GameEntity* actor, bool shown) {
-    if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(shown);
+void ShowActorInScene(const GameEntity* actor, bool visible) {
+    if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(visible);
 }
 
-void ShowMonstersInScene(bool shown) {
+void ShowMonstersInScene(bool visible) {
     Camera* camera = BossScene().mainCamera();
     if (!camera) return;
     const auto& layers = BattleLayers();
     const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
                           1u << layers.SceneItemLayer_;
-    camera->cullingMask = shown ? camera->cullingMask | mask : camera->cullingMask & ~mask;
+    camera->cullingMask = visible ? camera->cullingMask | mask : camera->cullingMask & ~mask;
 }
 
 void AimCameraForBoss() {

@@ -157,14 +157,14 @@ void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span
 
 void PVE2MonsterDataComponent::InitMonsterEntityPool(int32_t maxCount) {
     WorldModule& world = Crowd::World();
-    std::vector<EntityRef> made;
-    for (uint64_t index = 2; std::ssize(made) < maxCount; ++index) {
+    std::vector<EntityRef> monsters;
+    for (uint64_t index = 2; std::ssize(monsters) < maxCount; ++index) {
         if (!world.FindEntity(index))
-            made.emplace_back(
+            monsters.emplace_back(
                 &world.CreateEntityFast(index, PVE2GamePlayConstant::MonsterEntityComponentPreloadIndices));
     }
-    for (const EntityRef& entity : made) entity->DestroyFast();
-    monsterCreationQueue.reserve(made.size());
+    for (const EntityRef& entity : monsters) entity->DestroyFast();
+    monsterCreationQueue.reserve(monsters.size());
 }
 
 void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {

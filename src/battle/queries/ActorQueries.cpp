@@ -101,19 +101,19 @@ GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vec
 
 GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, GameEntity* cacheTarget,
                               GameEntity* target, float threshold, const Vector3& camPos) {
-    const auto placeOf = [](const GameEntity& entity) {
+    const auto positionOf = [](const GameEntity& entity) {
         return need(entity.transformComponent(), "transform of an aim target").GetPosition();
     };
     const auto facing = [&](const GameEntity& entity) {
-        const Vector3 offset = placeOf(entity) - camPos;
+        const Vector3 offset = positionOf(entity) - camPos;
         return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
     };
     const float ahead = facing(*target);
     if (ahead < 0) return cacheTarget;
     if (!cacheTarget) return target;
 
-    const float distance = Distance(placeOf(*target), placeOf(source));
-    const float oldDistance = Distance(placeOf(*cacheTarget), placeOf(source));
+    const float distance = Distance(positionOf(*target), positionOf(source));
+    const float oldDistance = Distance(positionOf(*cacheTarget), positionOf(source));
     if (distance <= threshold && threshold < oldDistance) return target;
     if (oldDistance <= threshold && threshold < distance) return cacheTarget;
     const float oldAhead = facing(*cacheTarget);

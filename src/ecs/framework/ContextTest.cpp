@@ -107,9 +107,9 @@ protected:
             case 0: return Know(world.CreateEntity(Below(20)));
             case 1: return Know(world.context().CreateEntityNoComponent());
             case 2: {
-                Thing& made = world.context().CreateEntityNoComponent();
-                made.AddComponentFast(std::array{0, part, SomePart()}, 7);
-                return Know(made);
+                Thing& created = world.context().CreateEntityNoComponent();
+                created.AddComponentFast(std::array{0, part, SomePart()}, 7);
+                return Know(created);
             }
             case 3: return entity.Destroy();
             case 4: return entity.DestroyFast();

@@ -146,9 +146,9 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     if (!cache.GetMergedSkinUV(outfit.key)) {
         GlobalSkinDataCache::UVs uvs;
         for (const Part& part : outfit.parts) {
-            const Rect place = CoordinatesOf(part.kind);
+            const Rect region = CoordinatesOf(part.kind);
             for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer))
-                uvs.push_back({Lerp(place.x, place.XMax(), uv.x), Lerp(place.y, place.YMax(), uv.y)});
+                uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
         }
         cache.AddMergedSkinUV(outfit.key, std::move(uvs));
     }
@@ -206,8 +206,8 @@ bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, Pro
             if (&atlas == &mBaseAtlas) Debug::LogError("{0}{1}", part.renderer->Object().Name(), NameOf(part.kind));
             return false;
         }
-        const Rect place = CoordinatesOf(part.kind);
-        atlas.Add(texture.Share(), place.x, place.y);
+        const Rect region = CoordinatesOf(part.kind);
+        atlas.Add(texture.Share(), region.x, region.y);
     }
     return true;
 }

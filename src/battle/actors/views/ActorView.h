@@ -143,7 +143,7 @@ private:
     bool HasBloodBar() const;
     void InitBloodBar();
     void UinitBloodBar();
-    void ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon);
+    void ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon);
     void SetHideInfoAlpha(float alpha) override;
     void UpdateBloodDmgEffect();
     void UinitBloodDamageEffect();

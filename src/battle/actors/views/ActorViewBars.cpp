@@ -78,11 +78,11 @@ void ActorView::SetHideInfoAlpha(float alpha) {
     }
 }
 
-void ActorView::ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon) {
+void ActorView::ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon) {
     if (!_EnergyNum) return;
     _EnergyNum->SetTextFormat("{0}", value);
-    ShowPart(_EnergyNum, shown && value > 0);
-    ShowPart(icon, shown && value > 0);
+    ShowPart(_EnergyNum, visible && value > 0);
+    ShowPart(icon, visible && value > 0);
 }
 
 void ActorView::SetScore(int32_t score) {

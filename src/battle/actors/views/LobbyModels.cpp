@@ -31,9 +31,9 @@ namespace {
 
 SceneObject* MakeAtOrigin(const std::shared_ptr<const ObjectTemplate>& asset, SceneObject* parent) {
     if (!asset) return nullptr;
-    SceneObject& made = asset->Instantiate(parent ? &parent->GetTransform() : nullptr);
-    made.GetTransform().SetLocalPose({}, {}, Vector3::One());
-    return &made;
+    SceneObject& object = asset->Instantiate(parent ? &parent->GetTransform() : nullptr);
+    object.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    return &object;
 }
 
 void ShowWeapon(const GameEntity& entity) {

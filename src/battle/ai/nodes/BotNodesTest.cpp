@@ -114,14 +114,14 @@ TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
     const GameEntity &first = AddBot(1, stepsAside, 1, {}), &second = AddBot(2, stepsAside, 1, {});
     const GameEntity &held = AddBot(3, stepsAside, 1, {5, 0, 0}), &puppet = AddPuppet(4, 2, {5.3f, 0, 0});
     held.localControlComponent()->Moveable = false;
-    const Vector3 place = PositionOf(held);
+    const Vector3 position = PositionOf(held);
     Step(60);
     EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f);
-    EXPECT_EQ(PositionOf(held), place);
+    EXPECT_EQ(PositionOf(held), position);
     held.localControlComponent()->Moveable = true;
     ContextOf(held).SetActionState(AIActionState::Idle);
     Step(60);
-    EXPECT_EQ(PositionOf(held), place);
+    EXPECT_EQ(PositionOf(held), position);
     ContextOf(held).DisableActionState(AIActionState::Idle);
     Step(60);
     EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);

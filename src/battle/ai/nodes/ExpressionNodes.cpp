@@ -63,9 +63,9 @@ private:
         constexpr float kFullVolumeWithin = 5;
         auto* audio = Manager::Get<AudioManager>();
         if (!audio) return;
-        const Vector3 place = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
+        const Vector3 position = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
         _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
-                   : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance,
+                   : audio->PlaySoundByClipID(clipId, position, loop, !player->isLocalPlayer(), maxDistance,
                                               kFullVolumeWithin);
     }
 

@@ -99,8 +99,8 @@ private:
     }
 
     bool ChooseSpot(const GameEntity& target) {
-        const Vector3 place = PositionOf(target);
-        const Vector3 wish = Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
+        const Vector3 position = PositionOf(target);
+        const Vector3 wish = Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
         Vector3 kRandomCirclePos;
         if (!AIUtilities::SamplePostionInNavMesh(wish, 3, kRandomCirclePos)) code = NoMesh;
         else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Rejected, false);

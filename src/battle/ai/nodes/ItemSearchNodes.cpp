@@ -43,10 +43,10 @@ private:
 
     GameEntity* Find() {
         if (eType != SearchMethodType::NEAREST) {
-            const auto lies = [](const GameEntity& item) {
+            const auto isCandidate = [](const GameEntity& item) {
                 return HasActorRow(item) && !AIUtilities::IsAppearing(item);
             };
-            return PickRandom(ItemsOfBattle(), lies);
+            return PickRandom(ItemsOfBattle(), isCandidate);
         }
         if (mSearch.Collect()) return mSearch.Helper()->GetNeareastEntity();
         if (!mSearch.IsPending())

@@ -113,9 +113,9 @@ public:
 
 private:
     void Execute() override {
-        const NavLocation place = PickPosition();
-        if (!place) return End(false);
-        Context().destination = place.position;
+        const NavLocation location = PickPosition();
+        if (!location) return End(false);
+        Context().destination = location.position;
         Context().navigationType = NavigationType::Patrol;
         Context().SetActionState(AIActionState::RunAndHit);
         End(true);
@@ -136,7 +136,7 @@ private:
         for (int tries = 0; tries < 3; ++tries) {
             const Vector3 drawn = Random::OnUnitSphere() * (_moveCircle + minDistance), offset{drawn.x, 0, drawn.y};
             if (offset.Length() < minDistance) continue;
-            if (const NavLocation place = Navigation::SamplePosition(centre + offset, _moveCircle)) return place;
+            if (const NavLocation location = Navigation::SamplePosition(centre + offset, _moveCircle)) return location;
         }
         return {};
     }

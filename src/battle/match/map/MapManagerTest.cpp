@@ -56,12 +56,12 @@ protected:
     /// Returns the positions of the objects that are visible from this position.
     std::set<std::pair<float, float>> ShownFrom(float x, float z) {
         MapManager::Instance().SetPlayerPos({x, 0, z});
-        std::set<std::pair<float, float>> places;
+        std::set<std::pair<float, float>> positions;
         for (const Transform* object : mMeshes->GetTransform().Children()) {
-            if (object->Position().x > -1000) places.emplace(object->Position().x, object->Position().z);
+            if (object->Position().x > -1000) positions.emplace(object->Position().x, object->Position().z);
             everSeen.insert(object);
         }
-        return places;
+        return positions;
     }
 
     std::set<const Transform*> everSeen;
@@ -73,8 +73,8 @@ private:
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_TRUE(ShownFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
-    for (float way = -175.5f; way < 260; way += 23) {
-        const float x = way, z = 100 - way / 2;
+    for (float x = -175.5f; x < 260; x += 23) {
+        const float z = 100 - x / 2;
         std::set<std::pair<float, float>> near;
         for (float cellX = -150; cellX <= 150; cellX += 60) {
             for (float cellZ = -150; cellZ <= 150; cellZ += 60) {
@@ -105,8 +105,9 @@ TEST_F(MapManagerTest, RejectsMalformedFiles) {
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
     // Replace each size, index and offset in the file with a number that is far too high.
-    for (const size_t place : {0, 4, 8, 12, 52}) {
-        EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;
+    for (const size_t offset : {0, 4, 8, 12, 52}) {
+        EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(offset, 4, BytesOf(INT32_MAX))), Error)
+            << offset;
     }
 }
 

@@ -18,7 +18,7 @@ public:
     Group<GameEntity>& GetRoleGroup() const;
     /// Returns whether no football round has started yet.
     bool GetIsOnce() const { return mIsFirstRound; }
-    void SetIsOnce(bool once) { mIsFirstRound = once; }
+    void SetIsOnce(bool isFirst) { mIsFirstRound = isFirst; }
     /// Returns whether the round is in progress. Its start and end times are inclusive.
     bool IsInRound() const;
 

@@ -13,8 +13,8 @@ protected:
 
     PlayerInputTest() { Screen::SetSize(2000, 1080); }
 
-    void Put(int32_t finger, Vector2 place) {
-        Touches::Press(finger, place);
+    void Put(int32_t finger, Vector2 position) {
+        Touches::Press(finger, position);
         RunFrames(1);
     }
     /// Moves the finger to `goal` within five frames, and returns how far it has turned the view.

@@ -66,9 +66,9 @@ void SimulatedStep::StartFromVelocity() {
 float SimulatedStep::_computeHeightDelta() {
     const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](
                             double time) { return speed * time + 0.5 * gravity * time * time; };
-    const double before = velocity.InAirTime;
+    const double previousAirTime = velocity.InAirTime;
     velocity.InAirTime += deltaTime;
-    return static_cast<float>(height(velocity.InAirTime) - height(before));
+    return static_cast<float>(height(velocity.InAirTime) - height(previousAirTime));
 }
 
 // The player rises more and more slowly, and hovers at the top.

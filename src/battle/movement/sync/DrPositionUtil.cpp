@@ -23,9 +23,9 @@ void DrPositionUtil::SetLastPos(const Vector3& position, const Vector3& velocity
 }
 
 void DrPositionUtil::SetLastVelocity(const Vector3& velocity) {
-    const float shown = mPreviousInstant.Length(), received = mLastVelocity.Length();
-    const bool tooFast = shown > 0.01f && shown > 4 * received;
-    const Vector3 tangent = tooFast ? mPreviousInstant * (2 * received / shown) : mPreviousInstant;
+    const float displayedSpeed = mPreviousInstant.Length(), receivedSpeed = mLastVelocity.Length();
+    const bool tooFast = displayedSpeed > 0.01f && displayedSpeed > 4 * receivedSpeed;
+    const Vector3 tangent = tooFast ? mPreviousInstant * (2 * receivedSpeed / displayedSpeed) : mPreviousInstant;
     mVelocityBeforeUpdate = velocity == Vector3() ? Vector3() : tangent;
     mLastVelocity = velocity;
     clock.mElapsedTimeSinceUpdate = 0;

@@ -149,11 +149,10 @@ void NetPlayerSnapshotsComponent::GetCurrentLerpFrameInfo(float& time, float& fr
     if (Count() == 0) return;
     const bool filling = Count() <= InterpBufferCount;
     const bool waiting = !filling && !Pose(1).bInterp && Pose(2).bInterp;
-    const SyncStateEntry& shown = Pose(filling ? 0 : waiting ? 1 : 2);
-    time = shown.fTimeStamp;
-    fraction = shown.fLerpValue;
-    if (waiting && shown.fClientWallClockTime != 0)
-        time += TimeManager::GetSimulationTime() - shown.fClientWallClockTime;
+    const SyncStateEntry& pose = Pose(filling ? 0 : waiting ? 1 : 2);
+    time = pose.fTimeStamp;
+    fraction = pose.fLerpValue;
+    if (waiting && pose.fClientWallClockTime != 0) time += TimeManager::GetSimulationTime() - pose.fClientWallClockTime;
 }
 
 REGISTER_ENTITY_COMPONENT(NetPlayerSnapshotsComponent)

@@ -139,11 +139,11 @@ BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source
 void FindTargetListBySkillRadius(const Vector3& centre, float radius, std::vector<GameEntity*>& found) {
     static const Matcher kActors = Matcher::AllOf<TransformComponent, RenderTransformComponent, ActorDataComponent>();
     const GameEntity* player = LocalPlayer();
-    const auto* own = player ? player->actorDataComponent() : nullptr;
-    if (!own) return;
+    const auto* data = player ? player->actorDataComponent() : nullptr;
+    if (!data) return;
     for (GameEntity& actor : Crowd::World().GetGroup(kActors).GetEntities()) {
         const int32_t camp = actor.actorDataComponent()->Camp;
-        const bool hostile = camp != own->Camp && camp != -1 && camp != 0;
+        const bool hostile = camp != data->Camp && camp != -1 && camp != 0;
         if (hostile && Distance(PositionOf(actor), centre) < radius) found.push_back(&actor);
     }
 }

@@ -214,9 +214,9 @@ private:
     /// back to that enemy and returns true.
     static bool ReturnToPassedEnemy(const FlyingBullet& bullet) {
         const Vector3 start = bullet.data.startPosition, owner = PositionOf(*bullet.data.owner);
-        for (const Vector3& place : {Lerp({owner.x, start.y, owner.z}, start, 0.5f), start}) {
-            if (!EnemyNear(*bullet.data.owner, place, bullet.data.radius)) continue;
-            bullet.transform.SetPosition(place);
+        for (const Vector3& position : {Lerp({owner.x, start.y, owner.z}, start, 0.5f), start}) {
+            if (!EnemyNear(*bullet.data.owner, position, bullet.data.radius)) continue;
+            bullet.transform.SetPosition(position);
             return true;
         }
         return false;

@@ -30,9 +30,9 @@ protected:
                  R"({"Animator": {"controller": "Test/Lobby"}})")
             .Add("Test/Made", "template", text);
         Enter();
-        SceneObject& made = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
+        SceneObject& object = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
         Step();
-        return made;
+        return object;
     }
 };
 

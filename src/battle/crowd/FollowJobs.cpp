@@ -38,8 +38,8 @@ Vector3 UnitOrZero(const Vector3& vector) {
 constexpr float kOnMesh = 0.001f;
 
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
-    const NavLocation here = mesh.NearestInBox(position, {0, kOnMesh, 0});
-    return here ? here : mesh.NearestInBox(position, box);
+    const NavLocation location = mesh.NearestInBox(position, {0, kOnMesh, 0});
+    return location ? location : mesh.NearestInBox(position, box);
 }
 
 bool Walks(const FollowJobs::Agent& agent) {

@@ -247,14 +247,14 @@ void PVE2MonsterDataComponent::QueueMonsters(SpawnRuleData& rule, int32_t count,
 
 void PVE2MonsterDataComponent::CheckCreateActor() {
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
-    int32_t left =
+    int32_t remaining =
         Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
-    for (size_t i = monsterCreationQueue.size(); i-- > 0 && left > 0;) {
+    for (size_t i = monsterCreationQueue.size(); i-- > 0 && remaining > 0;) {
         const MonsterCreationRequest request = monsterCreationQueue[i];
         if (request.eState != CreationState::Wait) continue;
         monsterCreationQueue.erase(monsterCreationQueue.begin() + i);
         _createMonsterEntity(request);
-        --left;
+        --remaining;
     }
 }
 

@@ -108,17 +108,17 @@ GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, 
         const Vector3 offset = positionOf(entity) - camPos;
         return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
     };
-    const float ahead = facing(*target);
-    if (ahead < 0) return cacheTarget;
+    const float targetFacing = facing(*target);
+    if (targetFacing < 0) return cacheTarget;
     if (!cacheTarget) return target;
 
     const float distance = Distance(positionOf(*target), positionOf(source));
     const float oldDistance = Distance(positionOf(*cacheTarget), positionOf(source));
     if (distance <= threshold && threshold < oldDistance) return target;
     if (oldDistance <= threshold && threshold < distance) return cacheTarget;
-    const float oldAhead = facing(*cacheTarget);
-    if ((ahead > 0.5f) == (oldAhead > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
-    return ahead > oldAhead ? target : cacheTarget;
+    const float oldFacing = facing(*cacheTarget);
+    if ((targetFacing > 0.5f) == (oldFacing > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
+    return targetFacing > oldFacing ? target : cacheTarget;
 }
 
 }  // namespace Quillory

@@ -18,10 +18,11 @@ Vector3 FacingBoard::VectorFromCamera() const {
 }
 
 void FacingBoard::Face(float scale) {
-    const Vector3 ahead = VectorFromCamera().Normalized();
+    const Vector3 direction = VectorFromCamera().Normalized();
     finalScale = scale;
     GetTransform().SetLocalScale({scale, scale, 1});
-    GetTransform().SetRotation(Quaternion::LookRotation(ahead, Cross(ahead, mainCamera->GetTransform().Right())));
+    GetTransform().SetRotation(
+        Quaternion::LookRotation(direction, Cross(direction, mainCamera->GetTransform().Right())));
 }
 
 void PVEPlayerInfoRotation::UpdateRotation() {

@@ -156,8 +156,8 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
         // Only choose a position that the boss can reach in one second. A path to the current position of a running
         // player would soon be outdated.
         const float speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
-        const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
-        if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
+        const Vector3 nextPosition = Position() + (goal - Position()).Normalized() * speed;
+        if (AIUtilities::SamplePostionInNavMesh(nextPosition, 0.5f, point)) return true;
     }
     return AIUtilities::SamplePostionInNavMesh(goal, 3, point);
 }

@@ -41,18 +41,18 @@ void DropEntityRefreshComponent::Refresh() {
     const auto now = static_cast<double>(TimeManager::GetServerTime());
     for (auto& [number, point] : dropEntityRefreshDic) {
         if (point.due == 0) continue;
-        const auto left = static_cast<float>(static_cast<double>(point.due) - now);
-        if (left <= 0) {
+        const auto remaining = static_cast<float>(static_cast<double>(point.due) - now);
+        if (remaining <= 0) {
             DealocateDropEntityRefershAtlas(point);
             point.due = 0;
             continue;
         }
         if (!point.marker && number >= 1 && number <= std::ssize(positions)) {
-            CreateDropEntityRefreshAtlas(point, positions[number - 1], left);
+            CreateDropEntityRefreshAtlas(point, positions[number - 1], remaining);
         }
         const auto* marker = PartOf<DropEntityRefreshInfo>(point.marker);
         DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
-        if (dial) dial->BillboardClip((1 - left / dial->refreshTime) * 360);
+        if (dial) dial->BillboardClip((1 - remaining / dial->refreshTime) * 360);
     }
 }
 

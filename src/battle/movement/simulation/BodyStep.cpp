@@ -174,8 +174,8 @@ void BodyStep::SlideAlongWalls() {
     // If the body is blocked or squeezed between walls, move it like a narrow sphere that is only as wide as the
     // visible model, unless this sphere would soon be blocked, too.
     if (!makesProgress(position, target) || WallIn(position, kFree * radius)) {
-        const Vector3 ahead = AlongWalls(position, intendedStep.Normalized() * (kAhead * radius), kSlimRadius);
-        if (makesProgress(ahead, AlongWalls(ahead, intendedStep, kSlimRadius)))
+        const Vector3 nextPosition = AlongWalls(position, intendedStep.Normalized() * (kAhead * radius), kSlimRadius);
+        if (makesProgress(nextPosition, AlongWalls(nextPosition, intendedStep, kSlimRadius)))
             target = AlongWalls(position, intendedStep, kSlimRadius);
     }
     delta += target - position - intendedStep;

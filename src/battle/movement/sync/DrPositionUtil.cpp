@@ -46,11 +46,11 @@ void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
 
 void DrPositionUtil::RecomputeTransSplineValues() {
     const float time = clock.mEndSmoothingTime;
-    const float span = time > 0 ? time : 1;
+    const float duration = time > 0 ? time : 1;
     mPosSplineA = mPosBeforeUpdate;
     mPosSplineD = Extrapolated(time);
-    mPosSplineB = mPosSplineA + mVelocityBeforeUpdate * span * 0.33333f;
-    mPosSplineC = mPosSplineD - (mLastVelocity + mAcceleration * time) * span * 0.33333f;
+    mPosSplineB = mPosSplineA + mVelocityBeforeUpdate * duration * 0.33333f;
+    mPosSplineC = mPosSplineD - (mLastVelocity + mAcceleration * time) * duration * 0.33333f;
 }
 
 Vector3 DrPositionUtil::Blended(float part) const {

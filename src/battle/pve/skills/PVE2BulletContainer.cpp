@@ -148,17 +148,17 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    const Vector3 raised = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
-    const Vector3 direction = Rotated(raised, params.offsetAngle.y, params.root.Up()).Normalized();
+    const Vector3 pitched = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
+    const Vector3 direction = Rotated(pitched, params.offsetAngle.y, params.root.Up()).Normalized();
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
     flight.curSpeed = direction * bullet.bulletSpeed;
     flight.gravity = params.gravity;
     bullet.Head(direction);
 
     bullet.maxDis = bullet.HopLength(params.offsetY);
-    const Vector3 level = Horizontal(direction).Normalized();
-    const auto wall = ObstacleAhead(launch.srcPos, level, bullet.maxDis);
-    bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + level * bullet.maxDis);
+    const Vector3 horizontal = Horizontal(direction).Normalized();
+    const auto wall = ObstacleAhead(launch.srcPos, horizontal, bullet.maxDis);
+    bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + horizontal * bullet.maxDis);
 }
 
 void PVE2BulletContainer::CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split) {

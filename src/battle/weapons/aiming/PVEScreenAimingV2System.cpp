@@ -205,14 +205,14 @@ private:
 
     /// Keeps the monsters that have at least one point inside the circle.
     void KeepTargetsInCircle() {
-        size_t kept = 0;
+        size_t count = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
             const auto points = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);
             if (_checkEnemyStatus(entities[i].Get()) && std::ranges::count(points, 1) > 0)
-                entities[kept++] = entities[i];
+                entities[count++] = entities[i];
         }
-        entities.resize(kept);
-        if (kept == 0) return ClearTarget();
+        entities.resize(count);
+        if (count == 0) return ClearTarget();
         mAwaited = Awaited::Choice;
     }
 
@@ -264,16 +264,19 @@ private:
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
         const auto* visual = target.renderTransformComponent();
-        const Vector3 behind = visual && visual->GetRoot() ? visual->GetPosition() - PositionOf(target) : Vector3();
-        return MiddleOf(target) + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+        const Vector3 visualOffset =
+            visual && visual->GetRoot() ? visual->GetPosition() - PositionOf(target) : Vector3();
+        return MiddleOf(target) + visualOffset + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
     }
 
     void _add2DCrossHair(const Vector3& point) const {
         const Canvas* canvas = UIManager::RootCanvas();
         const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
         if (!area || !MainCamera()) return;
-        const Vector3 seen = MainCamera()->WorldToViewportPoint(point);
-        if (seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1) return _remove2DCrossHair();
+        const Vector3 viewportPoint = MainCamera()->WorldToViewportPoint(point);
+        if (viewportPoint.z <= 0 || viewportPoint.x < 0 || viewportPoint.x > 1 || viewportPoint.y < 0 ||
+            viewportPoint.y > 1)
+            return _remove2DCrossHair();
 
         const Vector2 pixel = CamParams::Of(*MainCamera()).ConvertWorldToScreenCoordinates(point);
         const Rect size = area->GetRect();

@@ -33,8 +33,8 @@ void DeviceRotation::InitGyro() {
 }
 
 Vector3 DeviceRotation::GetEuler() {
-    const Quaternion held = ReadGyro().attitude;
-    return Quaternion{held.x, held.y, -held.z, -held.w}.EulerAngles();
+    const Quaternion attitude = ReadGyro().attitude;
+    return Quaternion{attitude.x, attitude.y, -attitude.z, -attitude.w}.EulerAngles();
 }
 
 Vector3 DeviceRotation::GetRateUnbiased() {
@@ -54,9 +54,9 @@ void GyroAnimationController::FixedUpdate() {
         (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
     if (std::abs(tilt) > m_fAngleRange) return;
     if (!isSmoothFollow) {
-        const float wanted = tilt / m_fAngleRange * 2;
-        if (!(std::abs(wanted) > MoveThreshold)) return;
-        smoothTarget = wanted;
+        const float target = tilt / m_fAngleRange * 2;
+        if (!(std::abs(target) > MoveThreshold)) return;
+        smoothTarget = target;
     }
     smoothValue = SmoothDamp(smoothValue, smoothTarget, smoothVel, SmoothTime, Time::DeltaTime());
     m_cameraPanAnimator->SetFloat("AxisX", smoothValue);

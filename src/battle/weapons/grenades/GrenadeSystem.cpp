@@ -120,12 +120,12 @@ private:
 
     void AddDestory(GameEntity& entity, GrenadeComponent& grenade) {
         const Vector3 position = PositionOf(entity);
-        const EntityRef held = &entity;
+        const EntityRef self = &entity;
         grenade.active = false;
         PutAway(entity);
-        mSpent.push_back(held);
+        mSpent.push_back(self);
         if (Impacts::ReportsHitsOf(grenade.owner.Get())) inDamageScope(grenade, position);
-        if (!held || !grenade.owner) return;
+        if (!self || !grenade.owner) return;
 
         GameEntity& owner = *grenade.owner;
         if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger)

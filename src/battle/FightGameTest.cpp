@@ -321,7 +321,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
         EXPECT_EQ(battle->world().FindEntity(1), nullptr);
         std::vector<int> idle;
         for (int index = 0; index < battle->world().context().totalComponents(); ++index) {
-            idle.push_back(battle->world().context().PooledComponents(index));
+            idle.push_back(battle->world().context().IdleComponentCount(index));
         }
         if (round > 0) {
             EXPECT_EQ(idle, pooled);

@@ -22,11 +22,11 @@ namespace {
 
 /// Called in each frame. Moves the bot aside, with the velocity that the tree node `StepAside` has chosen.
 void StepAside(AgentComponent& bot) {
-    const float time = std::min(bot.asideTime, Time::DeltaTime());
-    bot.asideTime -= time;
-    if (time <= 0 || bot.aside == Vector3() || !bot.agent || bot.IsOnOffMeshLink()) return;
+    const float time = std::min(bot.stepAsideTime, Time::DeltaTime());
+    bot.stepAsideTime -= time;
+    if (time <= 0 || bot.stepAsideVelocity == Vector3() || !bot.agent || bot.IsOnOffMeshLink()) return;
     Transform& transform = bot.agent->GetTransform();
-    if (const NavLocation location = Navigation::SamplePosition(transform.Position() + bot.aside * time, 0.1f))
+    if (const NavLocation location = Navigation::SamplePosition(transform.Position() + bot.stepAsideVelocity * time, 0.1f))
         transform.SetPosition(location.position);
 }
 

@@ -20,7 +20,7 @@ struct Search {
     bool throughWall = false;
 };
 
-bool GroundHides(const GameEntity& entity, const Vector3& from) {
+bool IsHiddenByGround(const GameEntity& entity, const Vector3& from) {
     const auto* transform = entity.transformComponent();
     if (!transform || !transform->MiddleNode()) return false;
     const Vector3 offset = transform->MiddleNode()->Position() - from;
@@ -33,7 +33,7 @@ bool Matches(const Search& search, const GameEntity* entity) {
     const auto* actor = entity->actorDataComponent();
     if (!actor || !actor->IsFoeOf(search.camp)) return false;
     if (actor->Camp == kOutsideEveryCamp && !search.outsiders) return false;
-    return search.throughWall || !GroundHides(*entity, search.from);
+    return search.throughWall || !IsHiddenByGround(*entity, search.from);
 }
 
 uint32_t ActorMask() {

@@ -26,7 +26,7 @@ struct Counters {
     int64_t localPlayerId = 0;
 };
 
-Counters& Counted() {
+Counters& GetCounters() {
     return Runtime::State<Counters>();
 }
 
@@ -51,21 +51,21 @@ WorldModule& World() {
 }
 
 int32_t GetIndex() {
-    return ++Counted().index;
+    return ++GetCounters().index;
 }
 
 int64_t GetId() {
-    Counters& counters = Counted();
+    Counters& counters = GetCounters();
     if (++counters.id == counters.localPlayerId) ++counters.id;
     return counters.id;
 }
 
 void SetLocalPlayerId(int64_t id) {
-    Counted().localPlayerId = id;
+    GetCounters().localPlayerId = id;
 }
 
 void ResetGameServerUtil() {
-    Counted() = {};
+    GetCounters() = {};
 }
 
 ServerEntity* CreateActor(const NewActor& newActor) {

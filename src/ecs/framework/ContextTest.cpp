@@ -132,7 +132,7 @@ protected:
                 EXPECT_EQ(member, listener->heard.contains(entity)) << listener->ToString();
                 // Skip enabled entities without components: an entity only joins groups when it receives its first
                 // component.
-                if (entity->isEnabled() && entity->Present().none()) continue;
+                if (entity->isEnabled() && entity->GetComponentSet().none()) continue;
                 EXPECT_EQ(member, entity->isEnabled() && listener->matcher().Matches(*entity)) << listener->ToString();
             }
             EXPECT_EQ(entity->retainCount(), owners);

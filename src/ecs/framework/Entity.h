@@ -65,7 +65,7 @@ public:
     /// Returns the components, sorted by index like `GetComponentIndices`.
     std::vector<IComponent*> GetComponents() const;
     std::vector<int> GetComponentIndices() const;
-    const ComponentSet& Present() const { return mPresent; }
+    const ComponentSet& GetComponentSet() const { return mComponentSet; }
 
     /// Adds a component. Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
@@ -116,7 +116,7 @@ private:
     void RemoveAllComponentsFast();
 
     std::unique_ptr<IComponent*[]> mComponents;
-    ComponentSet mPresent;
+    ComponentSet mComponentSet;
     ContextBase* mContext = nullptr;
     int mCreationIndex = 0;
     bool mEnabled = false;

@@ -187,7 +187,7 @@ TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
     entity.DestroyFast();
     EXPECT_THAT(Taken(), ElementsAre("cleared 1", "cleared 2", "bodies-0 by 77 fast", "guns-0 by 77 fast"));
     EXPECT_EQ(group.count(), 0);
-    EXPECT_TRUE(entity.Present().none());
+    EXPECT_TRUE(entity.GetComponentSet().none());
 }
 
 TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
@@ -259,7 +259,7 @@ TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     for (const auto& system : module.context().systems().GetAllSystems()) {
         EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
     }
-    EXPECT_EQ(module.context().PooledComponents(1), 2);
+    EXPECT_EQ(module.context().IdleComponentCount(1), 2);
 }
 
 TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {

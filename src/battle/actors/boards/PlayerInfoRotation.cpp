@@ -9,15 +9,15 @@
 
 namespace Quillory {
 
-void FacingBoard::Init() {
+void CameraFacingBoard::Init() {
     if (auto* scene = GetSceneComponent<SceneComponent>()) mainCamera = scene->mainCamera();
 }
 
-Vector3 FacingBoard::VectorFromCamera() const {
+Vector3 CameraFacingBoard::VectorFromCamera() const {
     return GetTransform().Position() - mainCamera->GetTransform().Position();
 }
 
-void FacingBoard::Face(float scale) {
+void CameraFacingBoard::Face(float scale) {
     const Vector3 direction = VectorFromCamera().Normalized();
     finalScale = scale;
     GetTransform().SetLocalScale({scale, scale, 1});

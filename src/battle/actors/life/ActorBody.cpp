@@ -41,7 +41,7 @@ public:
         capsule->SetHeight(mHeight);
     }
 
-    void Remember() {
+    void Save() {
         mKinematic = GetComponent<Rigidbody>()->IsKinematic();
         mGravity = GetComponent<Rigidbody>()->UseGravity();
         const auto* capsule = GetComponent<CapsuleCollider>();
@@ -74,7 +74,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     // Models are reused. If this one belonged to the local player before, the code below has changed its settings.
     // Restore them.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
-    else root.Object().AddComponent<TemplateBody>().Remember();
+    else root.Object().AddComponent<TemplateBody>().Save();
     mover->rigidbody = body;
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);

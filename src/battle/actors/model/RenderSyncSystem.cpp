@@ -48,7 +48,7 @@ private:
                 position.y = HeightOfDead(transform.GetPosition(), from.y, frame);
             visual.SetPosition(position);
         }
-        if (const auto facing = WantedFacing(entity, visual, transform))
+        if (const auto facing = TargetFacing(entity, visual, transform))
             visual.SetForward(Rotated(entity, visual.GetForward(), *facing, fraction, frame));
     }
 
@@ -94,7 +94,7 @@ private:
     }
 
     /// Returns the direction that the model should face. Empty if something else controls its rotation.
-    static std::optional<Vector3> WantedFacing(const GameEntity& entity, const RenderTransformComponent& visual,
+    static std::optional<Vector3> TargetFacing(const GameEntity& entity, const RenderTransformComponent& visual,
                                                const TransformComponent& transform) {
         const auto* forward = entity.forwardComponent();
         if (!forward) return transform.GetForward();

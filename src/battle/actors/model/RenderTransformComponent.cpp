@@ -58,7 +58,7 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!mOuterModel && ownerRow) mOuterModel = LentObject(ownerRow->renderModel_path);
     if (!mOuterModel) return;
     InitModel(*mOuterModel);
-    if (ownerRow) DressSummonRole(*ownerRow);
+    if (ownerRow) LoadSummonRoleModel(*ownerRow);
     BindActorSounds();
     InitViews();
 }
@@ -73,7 +73,7 @@ const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const 
     return Tables().GetActorInfoByItemID(player->actorItemId);
 }
 
-void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData& ownerRow) {
+void RenderTransformComponent::LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow) {
     if (!actorModel && ModelNode) SetActorModel(ownerRow.tblId);
     BindActorAnimator(false);
     Enable2ndDirlight(actorModel.Get(), true);

@@ -129,13 +129,13 @@ private:
     const PbProtocol::ActorInfosData* SummonedRow() const;
     void InitModel(SceneObject& model);
     void InitViews();
-    void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
+    void LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
     void RestoreLooks();
     /// Restores the parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
     bool RestoreModelNode();
-    void PutOnLayer(std::optional<int> layer);
-    void WriteFresnel(const Color& color, float intensity);
+    void SetRendererLayers(std::optional<int> layer);
+    void SetFresnelProperties(const Color& color, float intensity);
 
     LentObject mOuterModel, mCharacterModel;
     Ref<EffectCtrl> m_kEffectCtrl;

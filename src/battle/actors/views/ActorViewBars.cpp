@@ -44,7 +44,7 @@ void ActorView::UinitBloodBar() {
     for (const auto& emoji : {_emojiBg, _emojiImage}) {
         if (emoji) emoji->Uinit();
     }
-    for (const Ref<FacingBoard>& turner : std::initializer_list<Ref<FacingBoard>>{
+    for (const Ref<CameraFacingBoard>& turner : std::initializer_list<Ref<CameraFacingBoard>>{
              _playerInfoRootRotation, _emojiInfoRootRotation, _damageInfoRootRotation}) {
         if (turner) turner->Uinit();
     }

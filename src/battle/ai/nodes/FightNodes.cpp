@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"

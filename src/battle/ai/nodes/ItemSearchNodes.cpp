@@ -1,7 +1,7 @@
 #include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "engine/render/DebugDraw.h"
 

@@ -5,7 +5,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"

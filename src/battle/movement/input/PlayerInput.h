@@ -11,7 +11,7 @@ class GameEntity;
 namespace PlayerInput {
 
 /// Returns whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.
-bool IsSteered(const GameEntity& entity);
+bool IsControlled(const GameEntity& entity);
 /// Returns the movement of the finger that turns the view, scaled to a screen 1080 pixels high.
 Vector2 ScreenDelta();
 /// Rounds the stick's direction to hundredths.

@@ -23,7 +23,7 @@ public:
     void Execute() override {
         if (!IsNewSyncMode()) return;
         for (GameEntity& entity : GetEntities()) {
-            if (!PlayerInput::IsSteered(entity)) continue;
+            if (!PlayerInput::IsControlled(entity)) continue;
             InputStateComponent& next = *entity.inputStateComponent();
             const ForwardComponent& forward = *entity.forwardComponent();
             const Vector3 before = forward.GetRotation() * Vector3::Forward();

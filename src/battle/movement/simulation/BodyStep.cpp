@@ -112,9 +112,9 @@ void BodyStep::Run(bool controlled) {
     position = transform.GetPosition();
 
     if (!controlled) {
-        UncontrolledStep();
+        MoveUncontrolled();
     } else if (delta != Vector3()) {
-        ControlledStep();
+        MoveControlled();
     }
     if (alive && !entity.HasComponent<AIBoidsAgentComponent>()) Rise();
 }
@@ -130,7 +130,7 @@ void BodyStep::SlowBackwardStep() {
     velocity.AddBackEffect();
 }
 
-void BodyStep::ControlledStep() {
+void BodyStep::MoveControlled() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
     // In parkour, players run straight into walls that they can break through.
     const bool breaks = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
@@ -146,7 +146,7 @@ void BodyStep::ControlledStep() {
     } else if (HasState(entity, State::Fly) || !IsRaycastBarrier(position, rising, maxDist)) {
         StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
     } else {
-        StepBlocked();
+        HandleBlockedStep();
     }
     FindLandingGround();
 }
@@ -215,7 +215,7 @@ void BodyStep::StepFreely(float lookAhead) {
     if (auto* render = entity.renderTransformComponent()) render->SetPosition(position + delta);
 }
 
-void BodyStep::StepBlocked() {
+void BodyStep::HandleBlockedStep() {
     if (HasHorizontalPart(velocity.Add_velocity())) {
         EndLaunch();
         RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &entity; });
@@ -243,7 +243,7 @@ void BodyStep::FindLandingGround() {
     }
 }
 
-void BodyStep::UncontrolledStep() {
+void BodyStep::MoveUncontrolled() {
     Vector3 target = position + delta;
     if (const auto* flocking = entity.aiBoidsAgentComponent()) {
         if (delta != Vector3()) FaceDestination(target, flocking->Destination());

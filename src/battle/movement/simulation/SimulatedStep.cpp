@@ -35,7 +35,7 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
     const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
     body.SimulateFreeFall ? _handleYSimNormalMove() : _handleXZSimNormalMove(stepHeight);
-    Arrive();
+    ApplyResult();
     return vertical;
 }
 
@@ -50,7 +50,7 @@ bool SimulatedStep::SimulatePlayerFly() {
     MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
     if (body.SimulateFreeFall || std::abs(delta.y) > 0.001f) _handleYSimFly(landing);
-    Arrive();
+    ApplyResult();
     return true;
 }
 
@@ -148,7 +148,7 @@ void SimulatedStep::_handleHitGround(float height) {
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
 }
 
-void SimulatedStep::Arrive() {
+void SimulatedStep::ApplyResult() {
     // Look the component up again: a listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();
     if (!transform) return;

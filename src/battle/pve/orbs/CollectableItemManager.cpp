@@ -139,7 +139,7 @@ void CollectableItemManager::CollectWholeMap(const Vector3& player) {
     for (const Ref<CollectableItemProxy>& item : std::exchange(m_kSceneDropItemList, {})) {
         if (!item) continue;
         if (mayFly-- > 0) item->Fly(HorizontalDistance(item->GetTransform().Position(), player));
-        else item->ClaimAtOnce();
+        else item->ClaimImmediately();
     }
 }
 

@@ -29,7 +29,7 @@ public:
           mKey(key),
           mBullet(bullet),
           mEntity(*bullet.entity),
-          mPlace(*mEntity.transformComponent()),
+          mTransform(*mEntity.transformComponent()),
           mRow(*bullet.configData),
           mCentre(centerPos) {}
 
@@ -57,8 +57,8 @@ private:
     bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }
 
     void MoveTo(const Vector3& position) const {
-        mPlace.SetPosition(position);
-        mPlace.SetLerpTime(mSeconds);
+        mTransform.SetPosition(position);
+        mTransform.SetLerpTime(mSeconds);
     }
 
     void Reverse() const { mBullet.Head(-mEntity.velocityComponent()->Base_velocity()); }
@@ -145,7 +145,7 @@ private:
     /// Moves the bullet away from its owner in a spiral, until it circles around the owner at the maximum distance. The
     /// direction is counterclockwise, seen from above.
     void updateAroundBulletForward() {
-        mPlace.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
+        mTransform.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
         const Vector3 radial = Horizontal(mBullet.Position() - mCentre).Normalized();
         const Vector3 last = std::exchange(mBullet.lastRadial, radial);
         const bool passedForward = last.x > 0 && radial.x <= 0 && last.z + radial.z > 0;
@@ -163,7 +163,7 @@ private:
 
     /// Makes the bullet bounce. Returns false if there is nothing to bounce off.
     bool BounceOff(const Vector3& position) const {
-        const Vector3 forward = mPlace.GetForward();
+        const Vector3 forward = mTransform.GetForward();
         // If the bullet is rising, start the ray close to it. Farther back, the ray would start below the ground and
         // hit the ground from underneath.
         const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
@@ -186,7 +186,7 @@ private:
         BulletTurnBackComponent& turn = *mEntity.bulletTurnBackComponent();
         const float flown = Distance(mBullet.Position(), turn.startPos);
         const float part = turn.turnBackDis > 0 ? flown / turn.turnBackDis : 0;
-        for (Transform* root : {mPlace.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
+        for (Transform* root : {mTransform.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
             if (root) root->SetLocalScale(LerpUnclamped(turn.startScale, turn.endScale, part));
         }
         if (turn.turnBackDis - flown >= kTurns) return;
@@ -221,7 +221,7 @@ private:
             charge.alterObj.Remove();
             if (--BattleValues().alterBulletCnt == 0) Quality::Current().depthTexture = false;
         }
-        const Vector3 position = mBullet.Position(), forward = mPlace.GetForward();
+        const Vector3 position = mBullet.Position(), forward = mTransform.GetForward();
         const float range = mBullet.bulletSpeed * mRow.bullet_exist_time;
         mBullet.lifeTime = 0;
         mBullet.state = BulletState::Flying;
@@ -244,7 +244,7 @@ private:
     const uint32_t mKey;
     PVE2BulletRenderData& mBullet;
     GameEntity& mEntity;
-    TransformComponent& mPlace;
+    TransformComponent& mTransform;
     const PbProtocol::BulletInfosData& mRow;
     const Vector3 mCentre;
     const float mSeconds = Time::FixedDeltaTime();

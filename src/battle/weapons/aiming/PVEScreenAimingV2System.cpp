@@ -90,7 +90,7 @@ public:
         : CommonSystem(Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>()) {}
 
     void FixedExecute() override {
-        if (mAwaited != Awaited::Nothing || !IsFightOn()) return;
+        if (mPhase != Phase::Idle || !IsFightOn()) return;
         const GameEntity* player = LocalPlayer();
         if (!_checkPlayerStatus(player)) return ClearTarget();
         if (IsAutoBattle()) TurnToNearest(*player);
@@ -100,10 +100,10 @@ public:
     }
 
     void Execute() override {
-        const Awaited awaited = std::exchange(mAwaited, Awaited::Nothing);
+        const Phase phase = std::exchange(mPhase, Phase::Idle);
         std::exchange(mJob, {}).Complete();
-        if (awaited == Awaited::Screen) KeepTargetsInCircle();
-        else if (awaited == Awaited::Choice) Choose();
+        if (phase == Phase::CheckScreen) KeepTargetsInCircle();
+        else if (phase == Phase::ChooseTarget) Choose();
     }
 
     void Cleanup() override {
@@ -120,7 +120,7 @@ public:
     }
 
 private:
-    enum class Awaited { Nothing, Screen, Choice };
+    enum class Phase { Idle, CheckScreen, ChooseTarget };
 
     /// Number of points that are tested per monster.
     static constexpr size_t regionCnt = 3;
@@ -200,7 +200,7 @@ private:
         constexpr size_t kBatch = 256;
         mJob = Jobs::ScheduleRanges(mScreen.enemyPoses.size(), kBatch,
                                     [job = &mScreen](size_t from, size_t to) { job->Execute(from, to); });
-        mAwaited = Awaited::Screen;
+        mPhase = Phase::CheckScreen;
     }
 
     /// Keeps the monsters that have at least one point inside the circle.
@@ -213,7 +213,7 @@ private:
         }
         entities.resize(count);
         if (count == 0) return ClearTarget();
-        mAwaited = Awaited::Choice;
+        mPhase = Phase::ChooseTarget;
     }
 
     bool IsInSight(const GameEntity& monster) const {
@@ -289,7 +289,7 @@ private:
     static void _remove2DCrossHair() { RaiseEvent(PVE2CrossHairEvent{.isShown = false}); }
 
     double nextUpdateTime = 0;
-    Awaited mAwaited = Awaited::Nothing;
+    Phase mPhase = Phase::Idle;
     JobHandle mJob;
     /// Positions of the player and of the muzzle at the start of the check.
     Vector3 mFrom, mMuzzle;

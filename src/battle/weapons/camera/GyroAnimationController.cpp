@@ -10,12 +10,12 @@ namespace Quillory {
 
 namespace {
 
-struct GyroUse {
+struct GyroState {
     bool gyroInitialized = false;
 };
 
 GyroscopeReading ReadGyro() {
-    if (!Runtime::State<GyroUse>().gyroInitialized) DeviceRotation::InitGyro();
+    if (!Runtime::State<GyroState>().gyroInitialized) DeviceRotation::InitGyro();
     return Gyroscope::Current().Read();
 }
 
@@ -26,7 +26,7 @@ bool DeviceRotation::HasGyroscope() {
 }
 
 void DeviceRotation::InitGyro() {
-    Runtime::State<GyroUse>().gyroInitialized = true;
+    Runtime::State<GyroState>().gyroInitialized = true;
     if (!HasGyroscope()) return;
     Gyroscope::Current().enabled = true;
     Gyroscope::Current().updateInterval = 0.0167f;

@@ -5,7 +5,6 @@
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/ai/AIInputComponent.h"
-#include "battle/match/SceneComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/input/InputComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
@@ -86,11 +85,6 @@ Vector2 StickOrAutoBattle(const GameEntity& entity, Vector2 stick) {
         return RoundedStick({entity.aiInputComponent()->tmpDir.x, entity.aiInputComponent()->tmpDir.y});
     SetAutoBattle(false);
     return stick;
-}
-
-CameraHelper* BattleCamera() {
-    auto* scene = GetSceneComponent<SceneComponent>();
-    return scene ? scene->cameraHelper() : nullptr;
 }
 
 }  // namespace PlayerInput

@@ -4,7 +4,6 @@
 
 namespace Quillory {
 
-class CameraHelper;
 class GameEntity;
 
 /// Input functions for both sync modes (see docs/movement.md).
@@ -20,8 +19,6 @@ Vector2 RoundedStick(Vector2 stick);
 Vector2 StickOrAutoBattle(const GameEntity& entity, Vector2 stick);
 /// Returns whether auto battle is controlling the actor.
 bool IsInAutoBattle(const GameEntity& entity);
-/// Returns the `CameraHelper` of the battle's camera, or null if there is no camera.
-CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput
 

@@ -35,7 +35,8 @@ public:
 
     /// Returns false if the flight has ended.
     bool Step() {
-        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrived))) return false;
+        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrivalDistance)))
+            return false;
         const float length = Steer() * mSeconds;
         const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Velocity() * length);
         mBullet.lifeTime += mSeconds;
@@ -46,13 +47,13 @@ public:
             mBullet.state = BulletState::Flying;
         }
         if (Is(PVEBulletType::ChargeMissible)) SlideAlongWall();
-        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLanded) || BounceOff(next);
+        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLandingDistance) || BounceOff(next);
     }
 
 private:
-    /// Distances in metres. `kArrived`, `kTurns`, `kLanded`: a bullet that is this close to its target has reached it.
-    /// `kSpikeProbe`: how far a falling spike looks for the ground.
-    static constexpr float kArrived = 0.05f, kTurns = 0.1f, kLanded = 0.03f, kSpikeProbe = 99;
+    /// A bullet that is this close to its target has reached it, in metres.
+    static constexpr float kArrivalDistance = 0.05f, kTurnDistance = 0.1f, kLandingDistance = 0.03f;
+    static constexpr float kMaxSpikeFall = 99;
 
     bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }
 
@@ -91,7 +92,7 @@ private:
         const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
         if (Is(PVEBulletType::Normal)) return falls && (MeetsGround(next, length) || expired);
         if (!Is(PVEBulletType::Spike)) return expired && mBullet.state != BulletState::Hang;
-        const bool lands = falls && Distance(next, mBullet.targetPos) <= kTurns;
+        const bool lands = falls && Distance(next, mBullet.targetPos) <= kTurnDistance;
         if (lands) mContainer.addExploadedTargetFilter(mBullet);
         return lands;
     }
@@ -110,7 +111,7 @@ private:
         if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, direction);
         const Vector3 aim = AtHeight(PositionOf(*track.target), mBullet.Position().y);
         const Vector3 toward = aim - mBullet.Position();
-        if (toward.Length() <= kArrived) return clearTrackBulletTarget(track, direction);
+        if (toward.Length() <= kArrivalDistance) return clearTrackBulletTarget(track, direction);
         if (Angle(direction, toward) <= 0.1f) return;
         mBullet.Head(toward.Normalized());
         mBullet.targetPos = aim;
@@ -166,7 +167,7 @@ private:
         const Vector3 forward = mTransform.GetForward();
         // If the bullet is rising, start the ray close to it. Farther back, the ray would start below the ground and
         // hit the ground from underneath.
-        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
+        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurnDistance) : mBullet.maxDis;
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
         const Vector3 direction = Reflect(forward, surface->normal.Normalized());
@@ -176,9 +177,9 @@ private:
     }
 
     void updateSpikeBulletVelocity() {
-        if (!mBullet.IsNearTarget(kTurns)) return;
+        if (!mBullet.IsNearTarget(kTurnDistance)) return;
         Reverse();
-        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kSpikeProbe, true);
+        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kMaxSpikeFall, true);
         mBullet.targetPos = ground ? ground->point : mEntity.bulletTurnBackComponent()->startPos;
     }
 
@@ -189,7 +190,7 @@ private:
         for (Transform* root : {mTransform.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
             if (root) root->SetLocalScale(LerpUnclamped(turn.startScale, turn.endScale, part));
         }
-        if (turn.turnBackDis - flown >= kTurns) return;
+        if (turn.turnBackDis - flown >= kTurnDistance) return;
         Reverse();
         mBullet.targetPos = std::exchange(turn.startPos, mBullet.Position());
         mBullet.ResetDamageRecord();

@@ -75,7 +75,7 @@ class CallbackRecorder final : public TagComponent, public IBattleCallbacks {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
     void OnReconnect(GameEntity&) override { Record("reconnect"); }
-    void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "plays by itself" : "is played"); }
+    void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "auto battle on" : "auto battle off"); }
     void OnGameOver(GameEntity&) override { Record("game over"); }
 };
 
@@ -250,7 +250,7 @@ TEST_F(FightGameTest, AutoBattleOnlyAffectsLocalPlayer) {
     AddActor(6);
     TakeTrace();
     for (const bool on : {true, true, false}) SetAutoBattle(on);
-    EXPECT_THAT(TakeTrace(), ElementsAre("plays by itself", "is played"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("auto battle on", "auto battle off"));
 }
 
 TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {

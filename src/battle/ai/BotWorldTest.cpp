@@ -161,9 +161,9 @@ TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
 TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    ContextOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
-    AddPuppet(3, 2, {-10.5f, 0, 1});
-    AddPuppet(4, 2, {-9.5f, 0, 1});
+    ContextOf(bot).target = &AddActorWithoutAI(2, 2, {10, 0, 1});
+    AddActorWithoutAI(3, 2, {-10.5f, 0, 1});
+    AddActorWithoutAI(4, 2, {-9.5f, 0, 1});
     Hurt(3, 1);
     Hurt(4, 1, 0);
     Hurt(99, 1);
@@ -241,7 +241,7 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     Open();
     GameEntity& player = SpawnPlayer();
-    GameEntity& enemy = AddPuppet(2, 1, {1, 0, -6});
+    GameEntity& enemy = AddActorWithoutAI(2, 1, {1, 0, -6});
     SetAutoBattle(true);
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
@@ -259,12 +259,12 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
 
 TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
-    AddPuppet(1, 1, {0, 0, 1});
-    AddPuppet(2, 2, {0, 0, -2});
-    AddPuppet(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
-    GameEntity& revived = AddPuppet(4, 2, {0, 0, 4});
-    AddPuppet(5, 0, {3, 0, 4});
-    AddPuppet(6, 2, {-3, 0, 4});
+    AddActorWithoutAI(1, 1, {0, 0, 1});
+    AddActorWithoutAI(2, 2, {0, 0, -2});
+    AddActorWithoutAI(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
+    GameEntity& revived = AddActorWithoutAI(4, 2, {0, 0, 4});
+    AddActorWithoutAI(5, 0, {3, 0, 4});
+    AddActorWithoutAI(6, 2, {-3, 0, 4});
     AIJobHelperCheckEnemy helper;
     helper.Create();
     const auto search = [&](float range) {
@@ -309,7 +309,7 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, true));
 
     const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
-    ContextOf(bot).Pursue(&AddPuppet(2, 2, {0, 0, -5}), NavigationType::Enemy);
+    ContextOf(bot).Pursue(&AddActorWithoutAI(2, 2, {0, 0, -5}), NavigationType::Enemy);
     ResetTargetState(aiEntity, bot, 360, 10, true);
     EXPECT_TRUE(ContextOf(bot).target);
     ResetTargetState(aiEntity, bot, 90, 10, false);

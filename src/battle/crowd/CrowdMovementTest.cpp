@@ -15,7 +15,7 @@ namespace Quillory {
 
 class CrowdMovementTest : public CrowdTest {
 protected:
-    static std::vector<Vector3> Places() {
+    static std::vector<Vector3> MonsterPositions() {
         std::vector<Vector3> positions;
         for (const GameEntity* monster : Monsters()) positions.push_back(PositionOf(*monster));
         return positions;
@@ -29,7 +29,7 @@ protected:
             MovePlayer(CrowdHall::PlayerAt(static_cast<float>(step) / 15));
             RunFrames(frames, Time::FixedDeltaTime() / static_cast<float>(frames));
         }
-        return Places();
+        return MonsterPositions();
     }
 };
 
@@ -39,11 +39,11 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     for (int i = 0; i < 300; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
     Vector3 player = {0, 0, -2};
     const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
-    for (int step = 0; std::ranges::any_of(Places(), isFar); ++step) {
+    for (int step = 0; std::ranges::any_of(MonsterPositions(), isFar); ++step) {
         ASSERT_LT(step, 600);
         MovePlayer(player = CrowdHall::PlayerAt(static_cast<float>(step) / 15));
         Step();
-        const std::vector<Vector3> positions = Places();
+        const std::vector<Vector3> positions = MonsterPositions();
         ASSERT_TRUE(std::ranges::none_of(positions, CrowdHall::IsInWall)) << step;
         if (step != 75) continue;
         const auto isSqueezed = [&](const Vector3& one) {
@@ -138,14 +138,14 @@ TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
             steering.push_back(system.get());
     }
     ASSERT_EQ(steering.size(), 2u);
-    const std::vector<Vector3> before = Places();
+    const std::vector<Vector3> before = MonsterPositions();
     MovePlayer({2, 0, -3});
     const auto step = [&] {
         for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();
         for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
     };
     EXPECT_EQ(AllocationsOf(step), 0u);
-    EXPECT_NE(Places(), before);
+    EXPECT_NE(MonsterPositions(), before);
 }
 
 TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {

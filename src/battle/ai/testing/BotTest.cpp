@@ -73,7 +73,7 @@ GameEntity& BotTest::AddBot(int32_t index, int32_t row, int32_t camp, const Vect
     return Add(BotRecord(index, row, camp, position));
 }
 
-GameEntity& BotTest::AddPuppet(int32_t index, int32_t camp, const Vector3& position) {
+GameEntity& BotTest::AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position) {
     ActorInfo record = BotRecord(index, 0, camp, position);
     record.agentData = {};
     return Add(record);

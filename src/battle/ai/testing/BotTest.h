@@ -29,7 +29,7 @@ protected:
     /// Adds a bot that looks along the z axis.
     GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position);
     /// Adds an actor without AI that looks along the z axis.
-    GameEntity& AddPuppet(int32_t index, int32_t camp, const Vector3& position);
+    GameEntity& AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position);
     GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& position);
     void Hurt(int32_t attacker, int32_t victim, int32_t damage = 1);
     /// Steps until `test` returns true. Returns false after the given time.

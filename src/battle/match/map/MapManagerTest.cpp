@@ -54,7 +54,7 @@ protected:
         RunFrames(2);
     }
     /// Returns the positions of the objects that are visible from this position.
-    std::set<std::pair<float, float>> ShownFrom(float x, float z) {
+    std::set<std::pair<float, float>> VisibleObjectsFrom(float x, float z) {
         MapManager::Instance().SetPlayerPos({x, 0, z});
         std::set<std::pair<float, float>> positions;
         for (const Transform* object : mMeshes->GetTransform().Children()) {
@@ -71,7 +71,7 @@ private:
 };
 
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
-    EXPECT_TRUE(ShownFrom(0, 0).empty());
+    EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
     for (float x = -175.5f; x < 260; x += 23) {
         const float z = 100 - x / 2;
@@ -81,19 +81,19 @@ TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
                 if (std::abs(cellX - x) < 90 && std::abs(cellZ - z) < 90) near.emplace(cellX, cellZ);
             }
         }
-        EXPECT_EQ(ShownFrom(x, z), near) << x << ", " << z;
+        EXPECT_EQ(VisibleObjectsFrom(x, z), near) << x << ", " << z;
     }
     EXPECT_EQ(everSeen.size(), 9u) << "objects should be reused from the pool";
-    EXPECT_TRUE(ShownFrom(1e30f, -1e30f).empty());
+    EXPECT_TRUE(VisibleObjectsFrom(1e30f, -1e30f).empty());
 
     Run(LoadBatlleResouce::Instance().LoadMapCollider());
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
     EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));
 
-    ShownFrom(0, 0);
+    VisibleObjectsFrom(0, 0);
     Run(LoadBatlleResouce::Instance().LoadMapItem("Small"));
     EXPECT_EQ(TakeErrors().size(), 3u);
-    EXPECT_EQ(ShownFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
+    EXPECT_EQ(VisibleObjectsFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
     EXPECT_FALSE(MapManager::Instance().MapColliders);
 }
 

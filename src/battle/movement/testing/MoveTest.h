@@ -65,7 +65,7 @@ protected:
 
     GameEntity& AddRole(int32_t index, const Vector3& position, int64_t playerId = 0) {
         PbProtocol::ActorInfo record = Record(index, kHero, 2, playerId);
-        record.posData = Placement(position);
+        record.posData = PositionData(position);
         Send({record});
         Step();
         return need(Find(index), "role");
@@ -73,7 +73,7 @@ protected:
 
     void Place(int32_t index, const Vector3& position) {
         PbProtocol::ActorInfo record{.index = index, .parseType = PbProtocol::EActorInfoParseType_Position};
-        record.posData = Placement(position);
+        record.posData = PositionData(position);
         Send({record});
     }
 
@@ -116,7 +116,7 @@ protected:
     Steering joystick{[this] { RunFrames(1); }};
 
 private:
-    static decltype(PbProtocol::ActorInfo::posData) Placement(const Vector3& position) {
+    static decltype(PbProtocol::ActorInfo::posData) PositionData(const Vector3& position) {
         decltype(PbProtocol::ActorInfo::posData) placement;
         placement.Make().pos.Make() = {RoundToInt(position.x * 100), RoundToInt(position.y * 100),
                                        RoundToInt(position.z * 100)};

@@ -262,7 +262,7 @@ void PVE2BulletContainer::DestroyBullet(uint32_t nIdx) {
     const PVE2BulletRenderData& bullet = taken.mapped();
     Split(bullet);
     const float fromAbove = PVE2GamePlayConstant::Get().MonsterNormalHeightOffset;
-    SkillEffects::Explosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
+    SkillEffects::ShowExplosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
     RemoveBulletEntity(bullet.entity);
 }
 

@@ -80,8 +80,8 @@ bool CalculateNextPath(const NavMeshAgent* agent, const Vector3& destination, bo
     if (!agent) return false;
     const Vector3 from = agent->GetTransform().Position(), toGoal = destination - from;
     Vector3 goal = destination, step;
-    const bool far = DistanceInXZPlaneSquare(from, destination) > _maxPathfindingDistance * _maxPathfindingDistance;
-    if (far && !isDribbleFootBall &&
+    const bool isFar = DistanceInXZPlaneSquare(from, destination) > _maxPathfindingDistance * _maxPathfindingDistance;
+    if (isFar && !isDribbleFootBall &&
         SamplePostionInNavMesh(from + toGoal.Normalized() * _maxPathfindingDistance,
                                std::max(_maxPathfindingDistance, toGoal.y), step))
         goal = step;

@@ -81,14 +81,15 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
     FreeDirectionFinder finder(ToVector3(agent.Position), ToVector3(desired), agent.Radius,
                                std::min(toTarget.Length(), kMaxDistance));
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
-    bool touches = false;
+    bool isTouching = false;
     for (const AIBoidsAgentJobData& other : Agents) {
         if (!agent.CanAvoid(other)) continue;
         finder.AddNeighbour(ToVector3(other.Position), other.Radius);
-        touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
+        isTouching |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
     finder.BlockCone(ToVector3(-agent.Velocity), kBlindAngle);
-    const Vector3 free = finder.FreeDirection().value_or(TightFormation && !touches ? ToVector3(desired) : Vector3());
+    const Vector3 free =
+        finder.FreeDirection().value_or(TightFormation && !isTouching ? ToVector3(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }
 

@@ -38,24 +38,24 @@ private:
     }
 
     static void Advance(PVE2MassActionComponent& crowd, GameEntity& monster, AIMassAgentComponent& agent) {
-        const bool dies = agent.massActionType == MassActionType::DEAD;
-        const bool pushed = dies || agent.EnablePunckBack;
+        const bool isDying = agent.massActionType == MassActionType::DEAD;
+        const bool isPushedBack = isDying || agent.EnablePunckBack;
         switch (agent.massActionState) {
             case MassActionState::NONE: return;
             case MassActionState::START:
                 agent.MassActionElapsedTime = 0;
                 agent.massActionState = MassActionState::UPDATE;
-                if (pushed) BeginPush(monster, agent);
+                if (isPushedBack) BeginPush(monster, agent);
                 return BeginFlash(monster, agent);
             case MassActionState::UPDATE:
                 agent.MassActionElapsedTime += Time::FixedDeltaTime();
                 if (agent.MassActionElapsedTime >= PVE2GamePlayConstant::Get().MonsterPunchBackTime)
                     agent.massActionState = MassActionState::END;
-                if (pushed) Push(monster, agent);
+                if (isPushedBack) Push(monster, agent);
                 return Flash(monster, agent);
             case MassActionState::END:
-                if (dies) return Die(crowd, monster);
-                if (pushed) Freeze(monster, false);
+                if (isDying) return Die(crowd, monster);
+                if (isPushedBack) Freeze(monster, false);
                 return crowd.RemoveHitEffectMonster(monster);
         }
     }

@@ -185,8 +185,8 @@ void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
 
 bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
     if (bPause) return false;
-    const bool normal = _doMonsterSpawn(monsterSpawnRuleMap, logicTime, true);
-    return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || normal;
+    const bool hasSpawned = _doMonsterSpawn(monsterSpawnRuleMap, logicTime, true);
+    return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || hasSpawned;
 }
 
 // Queues the monsters of the spawn rules that are due. `checkCount` is true for the rules of normal groups: only the

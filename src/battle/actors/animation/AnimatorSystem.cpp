@@ -52,8 +52,8 @@ private:
         AnimatorComponent& body = *entity.animatorComponent();
         Vector2 walk;
         if (!body.needGround || entity.stateComponent()->HaveState(State::OnGrounded)) {
-            const bool monster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
-            if (!monster && std::exchange(body.needland, false)) Land(body, exoskeleton);
+            const bool isMonster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
+            if (!isMonster && std::exchange(body.needland, false)) Land(body, exoskeleton);
             walk = WalkBlend(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
         }
         for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {

@@ -67,8 +67,8 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     const bool hurtEnemy = dropped && !_selfCamp;
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
     if (!_damageUpdate) return;
-    const bool unseen = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
-    if (unseen || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
+    const bool isHidden = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
+    if (isHidden || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
 }
 
 void ActorView::SetHideInfoAlpha(float alpha) {
@@ -88,8 +88,9 @@ void ActorView::ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>
 void ActorView::SetScore(int32_t score) {
     ShowScore(score, !OwnerIsLocalPlayer(), _energyBgAtlas);
     const int32_t mode = GameModelId();
-    const bool fishing = mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
-    if (_EnergyNum && fishing) DealWidget();
+    const bool isFishingMode =
+        mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
+    if (_EnergyNum && isFishingMode) DealWidget();
 }
 
 void ActorView::SetEnergyScore(int32_t EnergyNum, const GameEntity* entity) {

@@ -124,8 +124,9 @@ private:
     NavLocation PickPosition() const {
         if (MoveRoundSelf_) return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle, 3);
         const AIContextComponent& context = Context();
-        const bool fights = context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
-        return fights ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
+        const bool isFighting =
+            context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
+        return isFighting ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
     }
 
     NavLocation AiRandomPosition(const GameEntity& reference, float minDistance) const {

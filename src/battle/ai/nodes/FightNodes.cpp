@@ -100,9 +100,9 @@ private:
 
     bool ChooseSpot(const GameEntity& target) {
         const Vector3 position = PositionOf(target);
-        const Vector3 wish = Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
+        const Vector3 destination = Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
         Vector3 kRandomCirclePos;
-        if (!AIUtilities::SamplePostionInNavMesh(wish, 3, kRandomCirclePos)) code = NoMesh;
+        if (!AIUtilities::SamplePostionInNavMesh(destination, 3, kRandomCirclePos)) code = NoMesh;
         else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Rejected, false);
         else bRunToPosition = true;
         return bRunToPosition;

@@ -164,8 +164,8 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
 
 bool SeekTarget::HasArrived() const {
     const NavMeshAgent& agent = *Agent();
-    const bool chases = (target && target->CanbeHurt()) || Context().navigationType == NavigationType::Enemy;
-    return !chases && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
+    const bool isChasing = (target && target->CanbeHurt()) || Context().navigationType == NavigationType::Enemy;
+    return !isChasing && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
 }
 
 void SeekTarget::FollowPath() {

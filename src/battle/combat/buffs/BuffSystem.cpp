@@ -54,11 +54,11 @@ private:
     }
 
     void UpdateBuff(BuffKey key) {
-        const bool begins = ConsumeFlag(key, &BuffData::isNew);
-        if (begins) Begin(key);
+        const bool isNew = ConsumeFlag(key, &BuffData::isNew);
+        if (isNew) Begin(key);
         // After a reconnect, don't restart a buff that was started above. Its actions are still queued, and would run
         // twice.
-        if (ConsumeFlag(key, &BuffData::change) && !(begins && mBuffs->isReconnect)) Restart(key);
+        if (ConsumeFlag(key, &BuffData::change) && !(isNew && mBuffs->isReconnect)) Restart(key);
         if (ConsumeFlag(key, &BuffData::isTimeRefresh)) ReportEndTime(key);
         const BuffData* buff = Find(key);
         if (buff && (HasExpired(*buff) || IsUnconfirmed(*buff))) mBuffs->AddRemoveBuff(key.buffId, key.srcIndex);

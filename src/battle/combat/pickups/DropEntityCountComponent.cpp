@@ -50,11 +50,11 @@ private:
     static void Announce(DropEntity info) {
         const SceneInfoComponent* scene = GetSceneInfo();
         const int32_t mode = scene ? scene->gameModeId : 0;
-        const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
-        GameEntity* actor = fishing || mode == EGameModeType_PVE ? FindEntity(info.index) : nullptr;
+        const bool isFishingMode = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
+        GameEntity* actor = isFishingMode || mode == EGameModeType_PVE ? FindEntity(info.index) : nullptr;
         if (!actor) return;
         const bool showsTip =
-            fishing && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
+            isFishingMode && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = info.count;
         RaiseEvent(DropEntityInfoEvent{.actorIndex = info.index, .actor = actor, .count = info.count});

@@ -89,7 +89,7 @@ class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEve
     void Handle(const Message* message) override {
         auto* points = GetSceneComponent<DropEntityRefreshComponent>();
         if (!message || !points) return;
-        for (const auto& coming : message->preEntityList) points->SetRefreshTime(coming.pos, coming.resetTime);
+        for (const auto& drop : message->preEntityList) points->SetRefreshTime(drop.pos, drop.resetTime);
     }
 };
 

@@ -59,14 +59,14 @@ class PickUpItem final : public SceneItemTrigger {
         const auto* data = item.actorDataComponent();
         const auto* row = data ? Tables().GetPickUpItemInfosDataByID(data->actorTblId) : nullptr;
         if (!picker || (data && !row)) return;
-        const bool refused = row && IsOfNoUse(*row, player);
+        const bool isUseless = row && IsOfNoUse(*row, player);
         if (!pick) {
             picker->OnCanclePickUpItem(ActorIndex(item));
             picker->DeallocatedGfx();
-        } else if (!refused) {
+        } else if (!isUseless) {
             picker->OnPickUpItem(ActorIndex(item));
         }
-        if (refused && player.isLocalPlayer()) ShowErrorTip(kWeaponOfNoUse);
+        if (isUseless && player.isLocalPlayer()) ShowErrorTip(kWeaponOfNoUse);
     }
 
     /// Returns whether the item is a weapon that is useless to the player. That is the case if the player already has

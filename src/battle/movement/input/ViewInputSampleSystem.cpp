@@ -27,9 +27,9 @@ public:
             InputStateComponent& next = *entity.inputStateComponent();
             const ForwardComponent& forward = *entity.forwardComponent();
             const Vector3 before = forward.GetRotation() * Vector3::Forward();
-            const bool turns = TurnView(entity).Length() > 0.00001f;
-            next.PendingViewInput = turns ? forward.GetEulerAngle() : Vector3();
-            if (turns) TurnModel(entity, before, forward.GetRotation() * Vector3::Forward());
+            const bool isTurning = TurnView(entity).Length() > 0.00001f;
+            next.PendingViewInput = isTurning ? forward.GetEulerAngle() : Vector3();
+            if (isTurning) TurnModel(entity, before, forward.GetRotation() * Vector3::Forward());
         }
     }
 

@@ -172,9 +172,9 @@ void TransferAB::Update() {
 
 bool TransferAB::existObj(const GameEntity& entity) {
     std::erase_if(_targets, [](const TransforObj& flight) {
-        const bool broken = !flight.entity || !flight.entity->transformComponent();
-        if (broken) Debug::LogError("_targets.RemoveAt");
-        return broken;
+        const bool isEntityLost = !flight.entity || !flight.entity->transformComponent();
+        if (isEntityLost) Debug::LogError("_targets.RemoveAt");
+        return isEntityLost;
     });
     return std::ranges::any_of(_targets, [&](const TransforObj& flight) { return flight.entity == &entity; });
 }

@@ -133,9 +133,9 @@ void BodyStep::SlowBackwardStep() {
 void BodyStep::MoveControlled() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
     // In parkour, players run straight into walls that they can break through.
-    const bool breaks = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
+    const bool breaksWall = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
     // Don't slide along walls during a launch, because hitting a wall ends the launch.
-    if (!breaks && !HasHorizontalPart(velocity.Add_velocity())) SlideAlongWalls();
+    if (!breaksWall && !HasHorizontalPart(velocity.Add_velocity())) SlideAlongWalls();
     FollowSlope();
     const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
     const float maxDist = rising.Length();
@@ -269,11 +269,11 @@ void BodyStep::FaceDestination(const Vector3& from, Vector2 destination) {
 void BodyStep::Rise() {
     if (velocity.Add_velocity().y <= kMinLaunchSpeed) return;
     Vector3 launch = velocity.Add_velocity() + body.GetRealGravity() * frameTime;
-    const bool spent = launch.y < kMinLaunchSpeed;
-    if (spent) launch.y = 0;
+    const bool hasLaunchEnded = launch.y < kMinLaunchSpeed;
+    if (hasLaunchEnded) launch.y = 0;
     velocity.SetAdd_velocity(launch);
     body.BeginRise();
-    if (spent) return EndRise(entity);
+    if (hasLaunchEnded) return EndRise(entity);
     if (auto* sender = entity.physicSyncSendComponent()) sender->mCurAccumulatedAcceleration = body.GetRealGravity();
 }
 

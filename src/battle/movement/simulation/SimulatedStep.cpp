@@ -27,8 +27,8 @@ SimulatedStep::SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict)
 
 bool SimulatedStep::SimualtePlayerNormalMove() {
     StartFromVelocity();
-    const bool vertical = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
-    if (vertical) delta.y = _computeHeightDelta();
+    const bool isInAir = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
+    if (isInAir) delta.y = _computeHeightDelta();
     if (!body.IsUseGravity()) body.SetVelocity({});
     if (!LimitAndNotify()) return false;
 
@@ -36,7 +36,7 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
     result = current + delta;
     body.SimulateFreeFall ? _handleYSimNormalMove() : _handleXZSimNormalMove(stepHeight);
     ApplyResult();
-    return vertical;
+    return isInAir;
 }
 
 bool SimulatedStep::SimulatePlayerFly() {
@@ -96,9 +96,9 @@ void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
                          current.z + delta.z};
     const VerticalHit hit = _CheckVerticalCollisionSphereCast(origin, delta.y == 0 ? -GROUND_CHECK_LEN : delta.y);
     if (hit.surface == HitSurface::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
-    const bool falls = hit.surface != HitSurface::Ground || hit.point.y - result.y < -STEP_HEIGHT;
-    if (falls) SkillStateModifierLocator::HandleFreeFall(entity);
-    result.y = falls ? current.y : hit.point.y;
+    const bool isFalling = hit.surface != HitSurface::Ground || hit.point.y - result.y < -STEP_HEIGHT;
+    if (isFalling) SkillStateModifierLocator::HandleFreeFall(entity);
+    result.y = isFalling ? current.y : hit.point.y;
 }
 
 MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {

@@ -90,17 +90,17 @@ float DrPositionUtil::HeightClampedToGround(const Vector3& position) const {
 
 void DrPositionUtil::DrPos(const Vector3& current) {
     const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
-    const bool blends = blend > 0 && blend >= elapsed;
+    const bool isBlending = blend > 0 && blend >= elapsed;
     Vector3 next = current;
-    if (blends) next = Blended(elapsed / blend);
+    if (isBlending) next = Blended(elapsed / blend);
     else if (elapsed - blend < MaxExtrapolation()) next = Extrapolated(elapsed);
     Vector3 step = next - mCurDrValue;
     // The estimated path may lead below the ground that the actor stands on. This must not block the actor.
-    const bool standsOnGround = step.y < 0 && RestsOnGround();
-    if (standsOnGround) step.y = 0;
-    if (!blends && IsBlocked(step)) next = mCurDrValue;
+    const bool isOnGround = step.y < 0 && RestsOnGround();
+    if (isOnGround) step.y = 0;
+    if (!isBlending && IsBlocked(step)) next = mCurDrValue;
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
-    if (standsOnGround) next.y = mCurDrValue.y;
+    if (isOnGround) next.y = mCurDrValue.y;
     // The estimated path may lead through the floor. Don't let a landing actor sink into it.
     else if (step.y < 0) next.y = HeightClampedToGround(next);
     mCurDrValue = next;

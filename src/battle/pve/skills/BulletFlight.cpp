@@ -88,13 +88,13 @@ private:
     }
 
     bool Ends(const Vector3& next, float length) const {
-        const bool falls = mBullet.Velocity().y < 0;
+        const bool isFalling = mBullet.Velocity().y < 0;
         const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
-        if (Is(PVEBulletType::Normal)) return falls && (MeetsGround(next, length) || expired);
+        if (Is(PVEBulletType::Normal)) return isFalling && (MeetsGround(next, length) || expired);
         if (!Is(PVEBulletType::Spike)) return expired && mBullet.state != BulletState::Hang;
-        const bool lands = falls && Distance(next, mBullet.targetPos) <= kTurnDistance;
-        if (lands) mContainer.addExploadedTargetFilter(mBullet);
-        return lands;
+        const bool hasLanded = isFalling && Distance(next, mBullet.targetPos) <= kTurnDistance;
+        if (hasLanded) mContainer.addExploadedTargetFilter(mBullet);
+        return hasLanded;
     }
 
     bool MeetsGround(const Vector3& next, float length) const {

@@ -75,8 +75,8 @@ float BulletSpeedFactor(const GameEntity* owner) {
 }
 
 void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
-    const bool ofRole = owner && owner->HasComponent<TagRoleTypeComponent>();
-    bullet.AddComponent(ofRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
+    const bool isRole = owner && owner->HasComponent<TagRoleTypeComponent>();
+    bullet.AddComponent(isRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
     *SideTagOf(bullet) = {.bulletId = row.tblId, .bulletRadius = row.damage_inner_radius};
     if (!ValuesOf(row.withstand_ids).empty()) bullet.AddComponent<BulletWithstandComponent>()->Init(row);
 }

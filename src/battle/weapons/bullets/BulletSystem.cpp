@@ -126,10 +126,10 @@ private:
     void RPGFly(const FlyingBullet& bullet, float step) {
         const PbProtocol::BulletInfosData* row = bullet.data.bulletInfo;
         const Vector3 from = bullet.Position(), forward = bullet.Forward();
-        const bool thick = row && row->bullet_length > 0 && row->hit_check_multiplier >= 1;
-        const auto contact = thick ? bullet.Cast(from, forward, row->bullet_length + row->hit_check_multiplier * step,
-                                                 row->bullet_length)
-                                   : bullet.Cast(from, forward, step);
+        const bool isThick = row && row->bullet_length > 0 && row->hit_check_multiplier >= 1;
+        const auto contact = isThick ? bullet.Cast(from, forward, row->bullet_length + row->hit_check_multiplier * step,
+                                                   row->bullet_length)
+                                     : bullet.Cast(from, forward, step);
         if (contact) AddDestory(bullet, !contact->isActor, contact->point);
         else Advance(bullet, forward * step);
     }
@@ -309,8 +309,8 @@ private:
     }
 
     static void Grade(DamageHit& hit, const BulletComponent& data, const GameEntity& target, bool isExplore) {
-        const bool blasts = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
-        if (blasts && (data.innerRadius != 0 || data.normalRadius != 0)) {
+        const bool isExplosive = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
+        if (isExplosive && (data.innerRadius != 0 || data.normalRadius != 0)) {
             PbProtocol::EActorPartType part{};
             BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius, data.innerRadius + data.normalRadius,
                            data.outDamageRatio, part, hit.powerRatio);

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an id.
+/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an ID.
 constexpr int kFirstGroupNumber = 2;
 
 /// Calls the factory. If it throws, logs the error with the class name and rethrows it.

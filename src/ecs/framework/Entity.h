@@ -28,10 +28,10 @@ public:
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// Returns the id by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
-    /// entity has no id.
+    /// Returns the ID by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
+    /// entity has no ID.
     uint64_t Index() const;
-    /// Returns the id of the player who controls this entity. 0 if there is none.
+    /// Returns the ID of the player who controls this entity. 0 if there is none.
     int64_t Id() const;
     /// Returns the index of the actor that owns this entity, or 0.
     int32_t ownIndex() const;

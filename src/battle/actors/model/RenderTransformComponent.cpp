@@ -116,11 +116,11 @@ void RenderTransformComponent::InitViews() {
 
 void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
-    ReturnModelToPool(mCharacterModel);
+    ReturnModelToPool(mBodyModel);
     actorId = id;
     actorModelPath = GetModelPathFromActorId(id, false);
-    if (!actorModelPath.empty()) mCharacterModel = LentObject(actorModelPath);
-    actorModel = mCharacterModel.Get();
+    if (!actorModelPath.empty()) mBodyModel = LentObject(actorModelPath);
+    actorModel = mBodyModel.Get();
     if (!actorModel) return;
     PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
     actorModel->SetActive(true);
@@ -150,7 +150,7 @@ void RenderTransformComponent::ClearModel() {
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
-    ReturnModelToPool(mCharacterModel);
+    ReturnModelToPool(mBodyModel);
     if (mOuterModel.Get()) mOuterModel->GetTransform().SetLocalScale(mOriginal.rootScale);
     if (mOuterModel.Get() && !RestoreModelNode()) mOuterModel->DestroyImmediate();
     ReturnModelToPool(mOuterModel);

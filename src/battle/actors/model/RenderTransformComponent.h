@@ -137,7 +137,7 @@ private:
     void SetRendererLayers(std::optional<int> layer);
     void SetFresnelProperties(const Color& color, float intensity);
 
-    LentObject mOuterModel, mCharacterModel;
+    LentObject mOuterModel, mBodyModel;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
     /// Original materials of the character model.

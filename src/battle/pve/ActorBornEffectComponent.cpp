@@ -40,7 +40,7 @@ namespace Quillory {
 namespace {
 
 /// Parses "name|description|colour|scale". `name` and `description` are localization keys. Returns an empty value if
-/// the text is malformed.
+/// the string is malformed.
 std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     const auto fields = SplitFields(text, '|');
     const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;

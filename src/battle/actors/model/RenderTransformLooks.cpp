@@ -97,7 +97,7 @@ void RenderTransformComponent::SetOutlinePVE(uint64_t, bool isEnemy, bool isMass
     else SetRendererLayers(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
 }
 
-// If `layer` is empty, the renderers are put on the character model's layer.
+// If `layer` is empty, the renderers are put on the layer of the actor's body.
 void RenderTransformComponent::SetRendererLayers(std::optional<int> layer) {
     if (!actorModel) return;
     for (const auto& [object, own] : std::exchange(mOriginal.layers, {})) {

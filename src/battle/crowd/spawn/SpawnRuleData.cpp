@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// The numbers in a text, separated by "|". Reading a missing or invalid number throws `Error`.
+/// The numbers in a string, separated by "|". Reading a missing or invalid number throws `Error`.
 class WaveNumbers {
 public:
     explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
@@ -48,7 +48,7 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         const WaveNumbers numbers(texts[text]);
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
     }
-    // Reject the row. Its monsters would be created, but never appear. They would still count as monsters in the
+    // Reject the table row. Its monsters would be created, but never appear. They would still count as monsters in the
     // battle, so other waves would spawn fewer.
     const bool fits =
         PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;

@@ -75,8 +75,8 @@ struct EnemyInScreenAimRangeCheckJob {
 
 }  // namespace
 
-/// Aims and fires for the local player in monster mode. The target is the nearest monster in front of the player that
-/// is inside the weapon's aim circle on the screen and visible from the muzzle.
+/// Aims and fires for the local player in the monster mode. The target is the nearest monster in front of the player
+/// that is inside the weapon's aim circle on the screen and visible from the muzzle.
 ///
 /// A check starts in a fixed step and takes the next two frames. The first frame completes the job that tests the
 /// circle, the second casts the rays. The crosshair follows the target in each frame, after the camera has moved.

@@ -143,7 +143,7 @@ void CollectableItemManager::CollectWholeMap(const Vector3& player) {
     }
 }
 
-void CollectableItemManager::Claim(int32_t dropActorId, int32_t exp) {
+void CollectableItemManager::CollectExperience(int32_t dropActorId, int32_t exp) {
     if (exp != 0) AddPendingItem(exp);
     else SendAddExpMsg(dropActorId);
     OnPickUpItem();

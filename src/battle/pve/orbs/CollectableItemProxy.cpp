@@ -32,7 +32,7 @@ void CollectableItemProxy::ClaimImmediately() {
 }
 
 void CollectableItemProxy::OnCurveFinished() const {
-    if (auto* items = CollectableItemManager::Instance()) items->Claim(DropActorID, Exp);
+    if (auto* items = CollectableItemManager::Instance()) items->CollectExperience(DropActorID, Exp);
 }
 
 REGISTER_COMPONENT(CollectableItemProxy)

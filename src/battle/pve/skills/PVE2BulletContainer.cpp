@@ -74,7 +74,7 @@ float BulletSpeedFactor(const GameEntity* owner) {
     return data->GetNowFloat(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
 }
 
-void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
+void AddSideTag(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
     const bool isRole = owner && owner->HasComponent<TagRoleTypeComponent>();
     bullet.AddComponent(isRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
     *SideTagOf(bullet) = {.bulletId = row.tblId, .bulletRadius = row.damage_inner_radius};
@@ -87,8 +87,8 @@ EffectHandle HoldChargeEffect(const std::string& path, const GameEntity& owner, 
     return effect;
 }
 
-void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, const GameEntity& owner,
-                const TransformComponent& bullet) {
+void ShowGroundMarker(BulletChargeMissibleComponent& charge, const std::string& path, const GameEntity& owner,
+                      const TransformComponent& bullet) {
     charge.alterObj = HoldChargeEffect(path, owner, bullet);
     if (!charge.alterObj) return;
     ++BattleValues().alterBulletCnt;
@@ -141,7 +141,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
         else Debug::LogWarning("Bullet Forward is zero!");
     }
     SkillEffects::ShootSound(launch.row, launch.srcPos);
-    JoinSide(*bullet.entity, owner, launch.row);
+    AddSideTag(*bullet.entity, owner, launch.row);
     return bullet;
 }
 
@@ -182,7 +182,7 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
     if (Transform* part = transform.GetRoot() ? transform.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
     const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     if (!owner) return;
-    MarkGround(charge, params.alterPath, *owner, transform);
+    ShowGroundMarker(charge, params.alterPath, *owner, transform);
     if (launch.row.bullet_firestorage_gfx.empty()) return;
     charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, transform);
     if (Transform* model = bullet.entity->renderTransformComponent()->GetRoot()) charge.Hide(model->Object());

@@ -71,13 +71,13 @@ private:
         }
     }
 
-    static void Emit(const FlyingBullet& bullet, float distance) {
+    static void UpdateTrail(const FlyingBullet& bullet, float distance) {
         if (auto* effect = bullet.data.effect.Get()) effect->UpdateEmitParams(bullet.data.speed, distance);
     }
 
     static void Advance(const FlyingBullet& bullet, const Vector3& offset) {
         bullet.Move(offset);
-        Emit(bullet, bullet.data.distance);
+        UpdateTrail(bullet, bullet.data.distance);
     }
 
     static std::optional<Vector3> GroundAlong(const Vector3& from, const Vector3& direction, float length) {
@@ -94,7 +94,7 @@ private:
         const float remaining = std::exchange(data.distance, data.distance - step);
         if (data.distance > 0) return Advance(bullet, bullet.Forward() * step);
         bullet.Move(bullet.Forward() * remaining);
-        Emit(bullet, step);
+        UpdateTrail(bullet, step);
         AddDestory(bullet);
     }
 
@@ -115,10 +115,10 @@ private:
         if (step <= toTarget.Length()) {
             bullet.transform.SetForward(direction);
             bullet.Move(direction * step);
-            return Emit(bullet, toTarget.Length() - step);
+            return UpdateTrail(bullet, toTarget.Length() - step);
         }
         bullet.transform.SetPosition(middle->Position());
-        Emit(bullet, step);
+        UpdateTrail(bullet, step);
         ShowHit(bullet, target, direction, bullet.data.damagePart != PbProtocol::EActorPartType_Head);
         AddDestory(bullet);
     }
@@ -162,7 +162,7 @@ private:
         if (!root || !owner.HasComponent<ForwardComponent>()) return;
         const Vector3 muzzle = root->TransformPoint({0.1f, 0.3f, 0.5f}), forward = bullet.Forward();
         bullet.DrawBeam(muzzle, forward, bullet.Cast(muzzle, forward, FlyingBullet::_maxShootDistance));
-        Emit(bullet, bullet.data.distance);
+        UpdateTrail(bullet, bullet.data.distance);
     }
 
     static Vector3 HorizontalOffsetToTarget(const FlyingBullet& bullet) {
@@ -302,13 +302,13 @@ private:
             if (!target || (onlyOnce && !bullet.TryRecordHit(*target))) continue;
             ShowHit(bullet, *target, bullet.Forward(), isBodyDamage);
             DamageHit hit = bullet.HitOn(*target, isBodyDamage, WeaponOrSkillIdOf(data));
-            Grade(hit, data, *target, isExplore);
+            SetBlastPower(hit, data, *target, isExplore);
             ReportHit(hit);
             if (!entity || !data.owner) return;
         }
     }
 
-    static void Grade(DamageHit& hit, const BulletComponent& data, const GameEntity& target, bool isExplore) {
+    static void SetBlastPower(DamageHit& hit, const BulletComponent& data, const GameEntity& target, bool isExplore) {
         const bool isExplosive = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
         if (isExplosive && (data.innerRadius != 0 || data.normalRadius != 0)) {
             PbProtocol::EActorPartType part{};

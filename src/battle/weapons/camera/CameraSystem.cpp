@@ -65,8 +65,6 @@ public:
     }
 
 private:
-    static bool IsMonsterMode() { return IsPveBattle(); }
-
     /// Lowers the camera along with the body if the player died in mid-air. Otherwise, the camera of a dead player
     /// doesn't move.
     static void SinkWithFallingBody(Transform& camera, float fallen) {
@@ -86,7 +84,7 @@ private:
     /// Adds the recoil to the player's view direction. Otherwise, the recoil's recovery would work against the player's
     /// drag.
     void OnViewDragged(const Event&) {
-        const GameEntity* player = _beRecoil && !IsMonsterMode() ? LocalPlayer() : nullptr;
+        const GameEntity* player = _beRecoil && !IsPveBattle() ? LocalPlayer() : nullptr;
         auto* facing = player ? player->forwardComponent() : nullptr;
         if (!facing || !player->screenAimingComponent()) return;
         const Vector2 recoil = player->screenAimingComponent()->TakeRecoil();
@@ -130,21 +128,21 @@ private:
         if (!std::exchange(mHasPlacedCamera, true) && scene.initFov > 0)
             scene.mainCamera()->fieldOfView = scene.initFov;
 
-        const Vector2 recoil = IsMonsterMode() ? Vector2() : player.screenAimingComponent()->GetRecoilAngle();
+        const Vector2 recoil = IsPveBattle() ? Vector2() : player.screenAimingComponent()->GetRecoilAngle();
         const bool isBossView = scene.cameraTarget && !scene.cameraTarget->BeDestory();
         const float addedPitch = isBossView ? rig.cameraBossAngle : rig.cameraAngle;
         const Vector3 forward = _getCameraForward(rig, *followed.forwardComponent(), addedPitch - recoil.y, recoil.x);
         const Vector3 pivot = visual->GetPosition() + visual->GetRotation() * rig.cameraOffset;
 
         WeaponComponent& weapon = *player.weaponComponent();
-        weapon.shootDir = IsMonsterMode() ? visual->GetForward() : forward;
+        weapon.shootDir = IsPveBattle() ? visual->GetForward() : forward;
         weapon.shootPos = pivot;
         weapon.shootRecoilAngle = {-recoil.y, recoil.x};
 
         const float maxDistance = (isBossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
         const Vector3 eye = visual->GetPosition() + visual->GetRoot()->Up() * rig.cameraOffset.y;
         const bool seesThrough = SharedWithScripts().openOcclusionCulling;
-        const Vector3 from = seesThrough || IsMonsterMode() ? pivot : PivotBeforeWalls(pivot, eye);
+        const Vector3 from = seesThrough || IsPveBattle() ? pivot : PivotBeforeWalls(pivot, eye);
         const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, maxDistance)
                                            : DistanceBeforeWalls(rig, from, -forward, maxDistance);
         Transform& camera = scene.mainCamera()->GetTransform();

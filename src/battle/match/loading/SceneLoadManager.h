@@ -27,7 +27,8 @@ public:
     Routine LoadBattleScene(std::string sceneName, LoadedCallback loaded, FailedCallback failed);
     /// Loads a scene with the given `LoadSceneMode`. Never uses the preloaded scene. Calls `loaded` or `failed` in the
     /// same cases as `LoadBattleScene`.
-    void LoadScene(const std::string& sceneName, LoadSceneMode mode, const LoadedCallback& loaded, const FailedCallback& failed = {});
+    void LoadScene(const std::string& sceneName, LoadSceneMode mode, const LoadedCallback& loaded,
+                   const FailedCallback& failed = {});
 
 private:
     class Load;

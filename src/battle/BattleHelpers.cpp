@@ -29,20 +29,20 @@ BattleState& GetBattleState() {
 }
 
 FrameAnalyzer* GetFrameAnalyzer() {
-    Ref<FrameAnalyzer>& known = GetBattleState().frameAnalyzer;
-    if (!known) {
+    Ref<FrameAnalyzer>& analyzer = GetBattleState().frameAnalyzer;
+    if (!analyzer) {
         const SceneObject* entry = SceneObject::Find("Entry");
-        known = entry ? entry->GetComponent<FrameAnalyzer>() : nullptr;
+        analyzer = entry ? entry->GetComponent<FrameAnalyzer>() : nullptr;
     }
-    return known.Get();
+    return analyzer.Get();
 }
 
 }  // namespace
 
 FightGame* GetFightGame() {
-    Ref<FightGame>& known = GetBattleState().fightGame;
-    if (!known) known = Manager::Get<FightGame>();
-    return known.Get();
+    Ref<FightGame>& fightGame = GetBattleState().fightGame;
+    if (!fightGame) fightGame = Manager::Get<FightGame>();
+    return fightGame.Get();
 }
 
 SceneInfoComponent* GetSceneInfo() {

@@ -75,7 +75,7 @@ class CallbackRecorder final : public TagComponent, public IBattleCallbacks {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
     void OnReconnect(GameEntity&) override { Record("reconnect"); }
-    void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "plays by itself" : "is played"); }
+    void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "auto battle on" : "auto battle off"); }
     void OnGameOver(GameEntity&) override { Record("game over"); }
 };
 
@@ -250,7 +250,7 @@ TEST_F(FightGameTest, AutoBattleOnlyAffectsLocalPlayer) {
     AddActor(6);
     TakeTrace();
     for (const bool on : {true, true, false}) SetAutoBattle(on);
-    EXPECT_THAT(TakeTrace(), ElementsAre("plays by itself", "is played"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("auto battle on", "auto battle off"));
 }
 
 TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {
@@ -321,7 +321,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
         EXPECT_EQ(battle->world().FindEntity(1), nullptr);
         std::vector<int> idle;
         for (int index = 0; index < battle->world().context().totalComponents(); ++index) {
-            idle.push_back(battle->world().context().PooledComponents(index));
+            idle.push_back(battle->world().context().IdleComponentCount(index));
         }
         if (round > 0) {
             EXPECT_EQ(idle, pooled);

@@ -40,7 +40,7 @@ void ReadColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& col
     }
 }
 
-/// Changes `counts` only if the row contains four valid numbers.
+/// Changes `counts` only if the table row contains four valid numbers.
 void ReadRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t, 4>& counts) {
     if (!row) return;
     const auto parts = SplitFields(row->valueStr, '|');

@@ -13,10 +13,10 @@ const char* GetCharacterShader(bool xRay) {
 SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent) {
     const auto* model = Assets::Load<ObjectTemplate>(path);
     if (!model) return nullptr;
-    SceneObject& made = model->Instantiate();
-    made.GetTransform().SetParent(parent);
-    made.GetTransform().SetLocalPose({}, {}, Vector3::One());
-    return &made;
+    SceneObject& object = model->Instantiate();
+    object.GetTransform().SetParent(parent);
+    object.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    return &object;
 }
 
 Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition) {

@@ -16,9 +16,9 @@ Vector3 RoundTo(const Vector3& value, float mul, float unit) {
 }
 
 float NormalizeAngle(float degrees) {
-    float rest = std::fmod(degrees, 360.0f);
-    if (rest < 0) rest += 360.0f;
-    return std::fmod(rest, 360.0f);
+    float angle = std::fmod(degrees, 360.0f);
+    if (angle < 0) angle += 360.0f;
+    return std::fmod(angle, 360.0f);
 }
 
 }  // namespace

@@ -105,10 +105,10 @@ struct AIJobHelperCheckEnemy::FindEnemyJob {
 
 bool AIJobHelperCheckEnemy::CountsAsEnemy(int32_t ownCamp, int32_t camp, int32_t actorType, bool canBeHurt,
                                           uint32_t state) {
-    const bool lives = state != static_cast<uint32_t>(State::None) && !(state & static_cast<uint32_t>(State::Dead));
+    const bool isAlive = state != static_cast<uint32_t>(State::None) && !(state & static_cast<uint32_t>(State::Dead));
     const bool isThing = actorType == EActorType_EnergyChest || actorType == EActorType_SummonAttack ||
                          actorType == EActorType_SummonRobot;
-    return canBeHurt && lives && !isThing && (camp == 0 || camp != ownCamp);
+    return canBeHurt && isAlive && !isThing && (camp == 0 || camp != ownCamp);
 }
 
 void AIJobHelperCheckEnemy::Create() {

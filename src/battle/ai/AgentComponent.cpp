@@ -72,9 +72,9 @@ void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
     if (!agent) return;
     agent->SetEnabled(true);
     if (std::exchange(isOnNavMesh, true)) return;
-    Vector3 place;
-    AIUtilities::SamplePostionInNavMesh(pos, 5, place);
-    agent->Warp(place);
+    Vector3 position;
+    AIUtilities::SamplePostionInNavMesh(pos, 5, position);
+    agent->Warp(position);
     agent->isStopped = false;
 }
 
@@ -86,10 +86,10 @@ int32_t AgentComponent::PickRandomLane() const {
 
 void AgentComponent::SetNavAreaCost(int32_t nValue) {
     if (!ModeHasLanes()) return;
-    const int32_t cheap = nValue == -1 ? PickRandomLane() : nValue % kLaneCount;
-    if (!agent || cheap < 0) return;
+    const int32_t chosenLane = nValue == -1 ? PickRandomLane() : nValue % kLaneCount;
+    if (!agent || chosenLane < 0) return;
     for (int32_t lane = 0; lane < kLaneCount; ++lane)
-        agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == cheap ? 1 : 999);
+        agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == chosenLane ? 1 : 999);
 }
 
 void AgentComponent::InitNewBT(const PoolObject& tree, AIEntity& aiEntity) {

@@ -30,9 +30,9 @@ public:
     /// this time.
     bool isDisableAILogic = false;
     /// Velocity with which the bot currently steps aside to let others pass, in metres per second.
-    Vector3 aside;
+    Vector3 stepAsideVelocity;
     /// Seconds for which the bot will keep stepping aside.
-    float asideTime = 0;
+    float stepAsideTime = 0;
 
     /// The behaviour tree and its variables. `InitNewBT` attaches both to the root of the actor's model.
     Ref<TreeOwner> treeOwner;

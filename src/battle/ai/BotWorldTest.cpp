@@ -44,10 +44,10 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     std::map<int32_t, int> lanes;
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
-            const Vector3 place = PositionOf(*Find(index));
+            const Vector3 position = PositionOf(*Find(index));
             // Bots walk exactly along the edge of their lane. Scale the position a little, so that the result is
             // clearly inside the lane.
-            if (place.x > 0) lanes.emplace(index, static_cast<int>(std::floor((place.z * 1.1f + 40) / 20)));
+            if (position.x > 0) lanes.emplace(index, static_cast<int>(std::floor((position.z * 1.1f + 40) / 20)));
         }
         return lanes.size() == 4;
     }));
@@ -161,9 +161,9 @@ TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
 TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    ContextOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
-    AddPuppet(3, 2, {-10.5f, 0, 1});
-    AddPuppet(4, 2, {-9.5f, 0, 1});
+    ContextOf(bot).target = &AddActorWithoutAI(2, 2, {10, 0, 1});
+    AddActorWithoutAI(3, 2, {-10.5f, 0, 1});
+    AddActorWithoutAI(4, 2, {-9.5f, 0, 1});
     Hurt(3, 1);
     Hurt(4, 1, 0);
     Hurt(99, 1);
@@ -203,21 +203,21 @@ TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
         {5, 9, 0, kOtherClient, false, true, {snapshots}},
         {5, 9, 0, kOtherClient, false, false, {reckoned}},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(&one - cases);
-        Open(one.mode);
-        SetNewSyncMode(one.newSync);
-        ActorInfo record = Record(5, one.actor, 1);
-        record.actorBaseData.Make().agentId = one.row;
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(&testCase - cases);
+        Open(testCase.mode);
+        SetNewSyncMode(testCase.newSync);
+        ActorInfo record = Record(5, testCase.actor, 1);
+        record.actorBaseData.Make().agentId = testCase.row;
         // Send three messages about the client that controls the actor: one with a different client, and two with the
         // expected one. The last message should change nothing.
-        const int64_t other = one.driver == kPlayerId ? kOtherClient : kPlayerId;
-        for (const int64_t driver : {other, one.driver, one.driver}) {
-            record.agentData.Make() = {.controlId = driver, .controllerIsAI = one.byAI};
+        const int64_t other = testCase.driver == kPlayerId ? kOtherClient : kPlayerId;
+        for (const int64_t driver : {other, testCase.driver, testCase.driver}) {
+            record.agentData.Make() = {.controlId = driver, .controllerIsAI = testCase.byAI};
             Send({record});
         }
         for (const int part : {local, sends, agent, reckoned, snapshots, direct, crowd})
-            EXPECT_EQ(Find(5)->HasComponent(part), std::ranges::count(one.parts, part) == 1) << part;
+            EXPECT_EQ(Find(5)->HasComponent(part), std::ranges::count(testCase.parts, part) == 1) << part;
         EXPECT_EQ(battle->aIModule().FindEntity(5) != nullptr, Find(5)->HasComponent(agent));
     }
 }
@@ -241,7 +241,7 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     Open();
     GameEntity& player = SpawnPlayer();
-    GameEntity& enemy = AddPuppet(2, 1, {1, 0, -6});
+    GameEntity& enemy = AddActorWithoutAI(2, 1, {1, 0, -6});
     SetAutoBattle(true);
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
@@ -259,12 +259,12 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
 
 TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
-    AddPuppet(1, 1, {0, 0, 1});
-    AddPuppet(2, 2, {0, 0, -2});
-    AddPuppet(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
-    GameEntity& revived = AddPuppet(4, 2, {0, 0, 4});
-    AddPuppet(5, 0, {3, 0, 4});
-    AddPuppet(6, 2, {-3, 0, 4});
+    AddActorWithoutAI(1, 1, {0, 0, 1});
+    AddActorWithoutAI(2, 2, {0, 0, -2});
+    AddActorWithoutAI(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
+    GameEntity& revived = AddActorWithoutAI(4, 2, {0, 0, 4});
+    AddActorWithoutAI(5, 0, {3, 0, 4});
+    AddActorWithoutAI(6, 2, {-3, 0, 4});
     AIJobHelperCheckEnemy helper;
     helper.Create();
     const auto search = [&](float range) {
@@ -299,17 +299,17 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     row.keepDistance = 0;
     EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, true), (Vector3{0, 0, 10}));
 
-    Vector3 place;
-    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, 20, 2, place));
-    EXPECT_NEAR(place.x, 38, 0.01f);
-    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, 20, 0, place));
-    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, 1, 6, &bot, place));
-    EXPECT_NEAR(place.z, 7, 0.5f);
+    Vector3 position;
+    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, 20, 2, position));
+    EXPECT_NEAR(position.x, 38, 0.01f);
+    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, 20, 0, position));
+    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, 1, 6, &bot, position));
+    EXPECT_NEAR(position.z, 7, 0.5f);
     EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, false));
     EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, true));
 
     const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
-    ContextOf(bot).Pursue(&AddPuppet(2, 2, {0, 0, -5}), NavigationType::Enemy);
+    ContextOf(bot).Pursue(&AddActorWithoutAI(2, 2, {0, 0, -5}), NavigationType::Enemy);
     ResetTargetState(aiEntity, bot, 360, 10, true);
     EXPECT_TRUE(ContextOf(bot).target);
     ResetTargetState(aiEntity, bot, 90, 10, false);

@@ -101,8 +101,8 @@ void _setAIComponent(GameEntity& actor) {
 
 void StartDeadReckoning(GameEntity& actor) {
     auto* receiver = actor.AddComponent<PhysicSyncReciveComponent>();
-    const auto* place = actor.transformComponent();
-    if (receiver && place) receiver->DrUtil.ResetStartPos(place->GetPosition(), place->GetRotation());
+    const auto* transform = actor.transformComponent();
+    if (receiver && transform) receiver->DrUtil.ResetStartPos(transform->GetPosition(), transform->GetRotation());
 }
 
 void _addFootBallDRReceive(GameEntity& ball) {

@@ -84,14 +84,14 @@ private:
         mJobs.agents.clear();
         for (GameEntity& monster : GetEntities()) {
             const MassAgent* agent = Crowd::AgentOf(monster);
-            const auto* place = monster.transformComponent();
-            if (!agent || !place) continue;
+            const auto* transform = monster.transformComponent();
+            if (!agent || !transform) continue;
             entities.emplace_back(&monster);
             FollowJobs::Agent& copy = mJobs.agents.emplace_back();
             copy.data = agent->GetData(mJobs.playerPos);
             copy.data.disableNavMeshMap = monster.HasComponent<PVE2MonsterFallingComponent>();
-            copy.position = place->GetPosition();
-            copy.rotation = place->GetRotation();
+            copy.position = transform->GetPosition();
+            copy.rotation = transform->GetRotation();
             copy.dead = HasState(monster, State::Dead);
             if (IsPushedOrRagdoll(monster) || IsFallingOrLying(monster)) copy.data.Speed = 0;
             else copy.velocity = agent->Velocity;

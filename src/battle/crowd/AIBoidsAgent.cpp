@@ -43,9 +43,9 @@ bool AIBoidsAgent::SetDestination(const Vector3& point) {
 }
 
 void AIBoidsAgent::OffsetPosition(Vector2 offset) {
-    const Vector3 here = GetTransform().Position();
-    const NavLocation from = Navigation::SamplePosition(here, 2);
-    const NavLocation to = Navigation::SamplePosition(here + Vector3{offset.x, 0, offset.y}, 2);
+    const Vector3 position = GetTransform().Position();
+    const NavLocation from = Navigation::SamplePosition(position, 2);
+    const NavLocation to = Navigation::SamplePosition(position + Vector3{offset.x, 0, offset.y}, 2);
     if (from && to && Distance(from.position, to.position) < 0.2f) GetTransform().SetPosition(to.position);
 }
 

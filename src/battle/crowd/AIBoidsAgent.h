@@ -38,7 +38,7 @@ struct AIBoidsAgentJobData {
     bool CanMove() const { return !Paused; }
 };
 
-/// Moves a monster as part of a flock. Attached to the monster's invisible model (`TransformComponent`). The 2D vectors
+/// Moves a monster as part of a flock. Attached to the monster's logic model (`TransformComponent`). The 2D vectors
 /// contain the x and z coordinates of world space.
 class AIBoidsAgent final : public Component {
 public:

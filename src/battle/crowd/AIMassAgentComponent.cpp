@@ -39,8 +39,8 @@ void AIMassAgentComponent::UpdateSpeed(const Vector3& playerPos) {
     if (!agent) return;
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
     const float distance = Distance(playerPos, agent->Position());
-    const bool runs = distance <= pve.RUN_DISTANCE && distance > pve.ATK_DISTANCE;
-    agent->Speed = BaseSpeed() * (runs ? pve.RUN_SPEED_SCALE : pve.WALK_SPEED_SCALE);
+    const bool isRunning = distance <= pve.RUN_DISTANCE && distance > pve.ATK_DISTANCE;
+    agent->Speed = BaseSpeed() * (isRunning ? pve.RUN_SPEED_SCALE : pve.WALK_SPEED_SCALE);
 }
 
 void AIMassAgentComponent::Halt() {

@@ -25,7 +25,7 @@ public:
     float MassActionElapsedTime = 0;
     int32_t FresnelActionCurentFrame = 0;
 
-    /// Finds the `MassAgent` and the `AIBoidsPath` on the entity's invisible model (`TransformComponent`).
+    /// Finds the `MassAgent` and the `AIBoidsPath` on the entity's logic model (`TransformComponent`).
     void InitAgentComponent(GameEntity& entity);
     /// `massAgent` and `agentPath` return null if the model lacks the component.
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }

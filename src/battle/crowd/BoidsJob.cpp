@@ -19,8 +19,8 @@ bool FlocksWith(const AIBoidsAgentJobData& agent, const AIBoidsAgentJobData& oth
     return agent.CanFlock(other) && Distance(agent.Position, other.Position) < agent.Cohesion();
 }
 
-Vector3 OnFloor(Vector2 level) {
-    return {level.x, 0, level.y};
+Vector3 ToVector3(Vector2 horizontal) {
+    return {horizontal.x, 0, horizontal.y};
 }
 
 }  // namespace
@@ -78,17 +78,18 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
     constexpr float kMaxDistance = 6, kBlindAngle = 2.3561945f;
     const Vector2 toTarget = agent.Destination - agent.Position, desired = toTarget.Normalized();
     if (desired.SquaredLength() == 0) return {};
-    FreeDirectionFinder finder(OnFloor(agent.Position), OnFloor(desired), agent.Radius,
+    FreeDirectionFinder finder(ToVector3(agent.Position), ToVector3(desired), agent.Radius,
                                std::min(toTarget.Length(), kMaxDistance));
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
-    bool touches = false;
+    bool isTouching = false;
     for (const AIBoidsAgentJobData& other : Agents) {
         if (!agent.CanAvoid(other)) continue;
-        finder.AddNeighbour(OnFloor(other.Position), other.Radius);
-        touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
+        finder.AddNeighbour(ToVector3(other.Position), other.Radius);
+        isTouching |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
-    finder.BlockCone(OnFloor(-agent.Velocity), kBlindAngle);
-    const Vector3 free = finder.FreeDirection().value_or(TightFormation && !touches ? OnFloor(desired) : Vector3());
+    finder.BlockCone(ToVector3(-agent.Velocity), kBlindAngle);
+    const Vector3 free =
+        finder.FreeDirection().value_or(TightFormation && !isTouching ? ToVector3(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }
 

@@ -15,10 +15,10 @@ namespace Quillory {
 
 class CrowdMovementTest : public CrowdTest {
 protected:
-    static std::vector<Vector3> Places() {
-        std::vector<Vector3> places;
-        for (const GameEntity* monster : Monsters()) places.push_back(PositionOf(*monster));
-        return places;
+    static std::vector<Vector3> MonsterPositions() {
+        std::vector<Vector3> positions;
+        for (const GameEntity* monster : Monsters()) positions.push_back(PositionOf(*monster));
+        return positions;
     }
 
     /// Returns the monsters' positions after a chase of `steps` steps, each with `frames` frames.
@@ -29,7 +29,7 @@ protected:
             MovePlayer(CrowdHall::PlayerAt(static_cast<float>(step) / 15));
             RunFrames(frames, Time::FixedDeltaTime() / static_cast<float>(frames));
         }
-        return Places();
+        return MonsterPositions();
     }
 };
 
@@ -38,18 +38,20 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     EnterHall();
     for (int i = 0; i < 300; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
     Vector3 player = {0, 0, -2};
-    const auto isFar = [&](const Vector3& place) { return Distance(place, player) > 10; };
-    for (int step = 0; std::ranges::any_of(Places(), isFar); ++step) {
+    const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
+    for (int step = 0; std::ranges::any_of(MonsterPositions(), isFar); ++step) {
         ASSERT_LT(step, 600);
         MovePlayer(player = CrowdHall::PlayerAt(static_cast<float>(step) / 15));
         Step();
-        const std::vector<Vector3> places = Places();
-        ASSERT_TRUE(std::ranges::none_of(places, CrowdHall::IsInWall)) << step;
+        const std::vector<Vector3> positions = MonsterPositions();
+        ASSERT_TRUE(std::ranges::none_of(positions, CrowdHall::IsInWall)) << step;
         if (step != 75) continue;
         const auto isSqueezed = [&](const Vector3& one) {
-            return std::ranges::count_if(places, [&](const Vector3& other) { return Distance(one, other) < 0.4f; }) > 1;
+            return std::ranges::count_if(positions, [&](const Vector3& other) { return Distance(one, other) < 0.4f; }) >
+                   1;
         };
-        EXPECT_LT(std::ranges::count_if(places, isSqueezed), 15) << "only monsters at the ends of walls may be crowded";
+        EXPECT_LT(std::ranges::count_if(positions, isSqueezed), 15)
+            << "only monsters at the ends of walls may be crowded";
     }
     for (const GameEntity* monster : Monsters())
         ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f);
@@ -76,7 +78,7 @@ TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
 TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
     EnterHall();
     const GameEntity& monster = CrowdHall::AddMonster({25, 0, 25});
-    float longest = 0;
+    float maxStep = 0;
     for (int step = 0; PositionOf(monster).z > 1; ++step) {
         ASSERT_LT(step, 130);
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
@@ -87,9 +89,9 @@ TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
         if (step == 30) {
             EXPECT_NEAR(distance * 15, 3, 0.02f);
         }
-        longest = std::max(longest, distance);
+        maxStep = std::max(maxStep, distance);
     }
-    EXPECT_NEAR(longest * 15, 4.5f, 0.02f);
+    EXPECT_NEAR(maxStep * 15, 4.5f, 0.02f);
 }
 
 TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
@@ -136,14 +138,14 @@ TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
             steering.push_back(system.get());
     }
     ASSERT_EQ(steering.size(), 2u);
-    const std::vector<Vector3> before = Places();
+    const std::vector<Vector3> before = MonsterPositions();
     MovePlayer({2, 0, -3});
     const auto step = [&] {
         for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();
         for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
     };
     EXPECT_EQ(AllocationsOf(step), 0u);
-    EXPECT_NE(Places(), before);
+    EXPECT_NE(MonsterPositions(), before);
 }
 
 TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
@@ -190,10 +192,10 @@ TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
     Navigation::Add(std::make_shared<NavMesh>(maze.data));
     ZivIdarIviduve& finder = ZivIdarIviduve::Get();
     finder.Init();
-    const Vector3 places[] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
+    const Vector3 positions[] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
     const bool valid[] = {true, true, true, true};
     CrowdLocation starts[4];
-    Jobs::ParallelFor(4, 1, AIAnyPathUpdateSystem::FindLocationJob{starts, places, valid, finder.Graph()});
+    Jobs::ParallelFor(4, 1, AIAnyPathUpdateSystem::FindLocationJob{starts, positions, valid, finder.Graph()});
     std::vector<Ref<AIBoidsPath>> paths;
     for (int i = 0; i < 4; ++i) paths.emplace_back(&SceneObject::Create("Monster").AddComponent<AIBoidsPath>());
     for (const int i : {1, 2}) paths[i]->HeadStraightFor({7, 7, 7});

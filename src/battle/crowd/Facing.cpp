@@ -23,8 +23,8 @@ void PVE2GamePlayUtils::Face2PositionNow(GameEntity& entity, const Vector3& sour
     const Vector3 direction = HorizontalDirection(source, target);
     if (direction == Vector3()) return;
     Face2Position(entity, source, target);
-    if (auto* shown = entity.renderTransformComponent()) shown->SetForward(direction);
-    if (auto* logic = entity.transformComponent()) logic->SetForward(direction);
+    if (auto* visual = entity.renderTransformComponent()) visual->SetForward(direction);
+    if (auto* transform = entity.transformComponent()) transform->SetForward(direction);
     MassAgent* agent = Crowd::AgentOf(entity);
     auto* velocity = entity.velocityComponent();
     if (!agent || !velocity) return;

@@ -38,8 +38,8 @@ Vector3 UnitOrZero(const Vector3& vector) {
 constexpr float kOnMesh = 0.001f;
 
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
-    const NavLocation here = mesh.NearestInBox(position, {0, kOnMesh, 0});
-    return here ? here : mesh.NearestInBox(position, box);
+    const NavLocation location = mesh.NearestInBox(position, {0, kOnMesh, 0});
+    return location ? location : mesh.NearestInBox(position, box);
 }
 
 bool Walks(const FollowJobs::Agent& agent) {
@@ -124,7 +124,7 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
     const Vector3& at = agents[slot].position;
     const float radius = agents[slot].data.Radius;
     const int32_t firstZ = CellOf(at.z - SonarRadius), lastZ = CellOf(at.z + SonarRadius) + 1;
-    bool touches = false;
+    bool isTouching = false;
     for (int32_t x = CellOf(at.x - SonarRadius), lastX = CellOf(at.x + SonarRadius) + 1; x <= lastX; ++x) {
         for (int32_t z = firstZ; z <= lastZ; ++z) {
             const uint32_t hash = GetCellHash(x, z);
@@ -134,11 +134,11 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
                 if (other.cellHash != hash || other.slot == slot) continue;
                 finder.AddNeighbour(other.position, other.radius);
                 const Vector2 apart{next.x - other.position.x, next.z - other.position.z};
-                touches |= apart.SquaredLength() < (radius + other.radius) * (radius + other.radius);
+                isTouching |= apart.SquaredLength() < (radius + other.radius) * (radius + other.radius);
             }
         }
     }
-    return touches;
+    return isTouching;
 }
 
 void FollowJobs::DirectMoveJob(size_t from, size_t to) {

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Destination and movement settings of a monster in the crowd. Attached to its invisible model (`TransformComponent`),
+/// Destination and movement settings of a monster in the crowd. Attached to its logic model (`TransformComponent`),
 /// which `FollowJobs` moves.
 class MassAgent final : public Component {
 public:

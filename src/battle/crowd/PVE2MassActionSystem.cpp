@@ -38,24 +38,24 @@ private:
     }
 
     static void Advance(PVE2MassActionComponent& crowd, GameEntity& monster, AIMassAgentComponent& agent) {
-        const bool dies = agent.massActionType == MassActionType::DEAD;
-        const bool pushed = dies || agent.EnablePunckBack;
+        const bool isDying = agent.massActionType == MassActionType::DEAD;
+        const bool isPushedBack = isDying || agent.EnablePunckBack;
         switch (agent.massActionState) {
             case MassActionState::NONE: return;
             case MassActionState::START:
                 agent.MassActionElapsedTime = 0;
                 agent.massActionState = MassActionState::UPDATE;
-                if (pushed) BeginPush(monster, agent);
+                if (isPushedBack) BeginPush(monster, agent);
                 return BeginFlash(monster, agent);
             case MassActionState::UPDATE:
                 agent.MassActionElapsedTime += Time::FixedDeltaTime();
                 if (agent.MassActionElapsedTime >= PVE2GamePlayConstant::Get().MonsterPunchBackTime)
                     agent.massActionState = MassActionState::END;
-                if (pushed) Push(monster, agent);
+                if (isPushedBack) Push(monster, agent);
                 return Flash(monster, agent);
             case MassActionState::END:
-                if (dies) return Die(crowd, monster);
-                if (pushed) Freeze(monster, false);
+                if (isDying) return Die(crowd, monster);
+                if (isPushedBack) Freeze(monster, false);
                 return crowd.RemoveHitEffectMonster(monster);
         }
     }
@@ -65,40 +65,40 @@ private:
     }
 
     static void BeginPush(const GameEntity& monster, AIMassAgentComponent& agent) {
-        const auto* place = monster.transformComponent();
+        const auto* transform = monster.transformComponent();
         const auto* actor = monster.actorDataComponent();
         const float distance = actor && actor->profileData ? actor->profileData->punch_back_distance : 0;
         agent.PunchBackPos =
-            PVE2GamePlayUtils::GetPunchBackPos(monster, place ? -place->GetForward() : Vector3(), distance);
+            PVE2GamePlayUtils::GetPunchBackPos(monster, transform ? -transform->GetForward() : Vector3(), distance);
         Freeze(monster, true);
         Push(monster, agent);
     }
 
     /// Interpolates from the monster's current position, so that the monster slows down towards the end.
     static void Push(const GameEntity& monster, const AIMassAgentComponent& agent) {
-        auto* place = monster.transformComponent();
-        if (!place) return;
+        auto* transform = monster.transformComponent();
+        if (!transform) return;
         const float time = PVE2GamePlayConstant::Get().MonsterPunchBackTime;
-        place->SetLerpTime(Time::FixedDeltaTime());
-        place->SetPosition(
-            Lerp(place->GetPosition(), agent.PunchBackPos, time > 0 ? agent.MassActionElapsedTime / time : 1));
+        transform->SetLerpTime(Time::FixedDeltaTime());
+        transform->SetPosition(
+            Lerp(transform->GetPosition(), agent.PunchBackPos, time > 0 ? agent.MassActionElapsedTime / time : 1));
     }
 
     static void BeginFlash(const GameEntity& monster, AIMassAgentComponent& agent) {
         agent.FresnelActionCurentFrame = 0;
-        auto* shown = monster.renderTransformComponent();
-        if (!shown) return;
-        shown->GetCharacterMaterial();
-        shown->EnableFresnelEffect(true, Color::White());
-        shown->SetFresnelProperty(Color::White(), 1, 0.85f);
+        auto* visual = monster.renderTransformComponent();
+        if (!visual) return;
+        visual->GetCharacterMaterial();
+        visual->EnableFresnelEffect(true, Color::White());
+        visual->SetFresnelProperty(Color::White(), 1, 0.85f);
     }
 
     static void Flash(const GameEntity& monster, AIMassAgentComponent& agent) {
-        auto* shown = monster.renderTransformComponent();
-        if (!shown) return;
+        auto* visual = monster.renderTransformComponent();
+        if (!visual) return;
         if (++agent.FresnelActionCurentFrame < PVE2GamePlayConstant::Get().MonsterHitEffectFrameCount)
-            shown->SetFresnelProperty(Color::White(), 1, 0.9f);
-        else shown->EnableFresnelEffect(false, Color::Black());
+            visual->SetFresnelProperty(Color::White(), 1, 0.9f);
+        else visual->EnableFresnelEffect(false, Color::Black());
     }
 
     static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {

@@ -33,15 +33,15 @@ void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
     const float frame = Time::DeltaTime();
     for (const EntityRef& slot : mSlots) {
         const GameEntity* monster = slot.Get();
-        const auto* shown = monster ? monster->renderTransformComponent() : nullptr;
-        Transform* model = shown ? shown->GetRoot() : nullptr;
-        TransformComponent* logic = model ? monster->transformComponent() : nullptr;
-        if (!logic || logic->lerpTime() <= 1e-5f) continue;
-        const float fraction = frame / logic->lerpTime();
-        logic->SetLerpTime(logic->lerpTime() - frame);
+        const auto* visual = monster ? monster->renderTransformComponent() : nullptr;
+        Transform* model = visual ? visual->GetRoot() : nullptr;
+        TransformComponent* transform = model ? monster->transformComponent() : nullptr;
+        if (!transform || transform->lerpTime() <= 1e-5f) continue;
+        const float fraction = frame / transform->lerpTime();
+        transform->SetLerpTime(transform->lerpTime() - frame);
         if (Crowd::IsParked(model->Position())) continue;
-        model->SetPositionAndRotation(Lerp(model->Position(), logic->GetPosition(), fraction),
-                                      Slerp(model->Rotation(), logic->GetRotation(), fraction));
+        model->SetPositionAndRotation(Lerp(model->Position(), transform->GetPosition(), fraction),
+                                      Slerp(model->Rotation(), transform->GetRotation(), fraction));
     }
 }
 

@@ -63,10 +63,10 @@ bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vecto
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
     const GameEntity* player = owner ? LocalPlayer() : nullptr;
-    const auto* place = player ? player->transformComponent() : nullptr;
-    if (!place || effectPos == Vector3()) return true;
+    const auto* transform = player ? player->transformComponent() : nullptr;
+    if (!transform || effectPos == Vector3()) return true;
     return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) &&
-           (place->GetPosition() - effectPos).Length() <= rule->maxDistance;
+           (transform->GetPosition() - effectPos).Length() <= rule->maxDistance;
 }
 
 SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* owner, const Vector3& position,
@@ -134,8 +134,8 @@ bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effe
     const EffectInfo* found = Find(path, effect);
     if (!found) return false;
     const EffectInfo info = *found;
-    auto& [ownPath, lent] = *_currentEffects.find(path);
-    lent.erase(lent.begin() + (found - lent.data()));
+    auto& [ownPath, infos] = *_currentEffects.find(path);
+    infos.erase(infos.begin() + (found - infos.data()));
     effect->GetTransform().SetParent(nullptr, false);
     effect->GetTransform().SetLocalRotation(info.rotation);
     effect->GetTransform().SetLocalScale(info.scale);
@@ -171,12 +171,12 @@ void EffectLevelManager::SetUpWithoutStarting(const std::string& path, const Sce
 
 void EffectLevelManager::Update() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate.EffectLevelManager");
-    for (auto& [path, lent] : _currentEffects) {
-        std::erase_if(lent, [](const EffectInfo& info) { return !info.effect; });
-        for (size_t i = lent.size(); i-- > 0;) {
-            if (i >= lent.size() || lent[i].isActive || !lent[i].effectCtrl) continue;
-            lent[i].isActive = true;
-            const EffectInfo info = lent[i];
+    for (auto& [path, infos] : _currentEffects) {
+        std::erase_if(infos, [](const EffectInfo& info) { return !info.effect; });
+        for (size_t i = infos.size(); i-- > 0;) {
+            if (i >= infos.size() || infos[i].isActive || !infos[i].effectCtrl) continue;
+            infos[i].isActive = true;
+            const EffectInfo info = infos[i];
             info.effectCtrl->InitLogicData(info.nInkChannel, info.changeEffectColor, info.fSplatScale);
             info.effectCtrl->Init(path, info.bAddFrameUpdate);
         }
@@ -184,15 +184,15 @@ void EffectLevelManager::Update() {
 }
 
 void EffectLevelManager::ClearExitBattle() {
-    for (auto& [path, lent] : _currentEffects) lent.clear();
+    for (auto& [path, infos] : _currentEffects) infos.clear();
 }
 
 EffectLevelManager::EffectInfo* EffectLevelManager::Find(const std::string& path, const SceneObject* effect) {
-    const auto lent = _currentEffects.find(path);
-    if (!effect || lent == _currentEffects.end()) return nullptr;
+    const auto entry = _currentEffects.find(path);
+    if (!effect || entry == _currentEffects.end()) return nullptr;
     const auto found =
-        std::ranges::find_if(lent->second, [&](const EffectInfo& info) { return info.effect == effect; });
-    return found == lent->second.end() ? nullptr : &*found;
+        std::ranges::find_if(entry->second, [&](const EffectInfo& info) { return info.effect == effect; });
+    return found == entry->second.end() ? nullptr : &*found;
 }
 
 uint64_t EffectLevelManager::UseNumberOf(const std::string& path, const SceneObject* effect) {
@@ -201,9 +201,9 @@ uint64_t EffectLevelManager::UseNumberOf(const std::string& path, const SceneObj
 }
 
 size_t EffectLevelManager::LiveCount(const std::string& path) {
-    const auto lent = _currentEffects.find(path);
-    if (lent == _currentEffects.end()) return 0;
-    return std::ranges::count_if(lent->second, [](const EffectInfo& info) { return bool(info.effect); });
+    const auto entry = _currentEffects.find(path);
+    if (entry == _currentEffects.end()) return 0;
+    return std::ranges::count_if(entry->second, [](const EffectInfo& info) { return bool(info.effect); });
 }
 
 EffectHandle::EffectHandle(std::string path, SceneObject* effect) : mPath(std::move(path)), mEffect(effect) {

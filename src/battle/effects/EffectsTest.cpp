@@ -66,9 +66,9 @@ protected:
         RunFrames(1, kUpdate);
     }
 
-    SceneObject* Add(const std::string& path, const Vector3& place = {}, bool timed = true,
+    SceneObject* Add(const std::string& path, const Vector3& position = {}, bool timed = true,
                      const GameEntity* owner = nullptr) {
-        return effects->AddEffect(path, owner, place, timed, -1, false, 1, true);
+        return effects->AddEffect(path, owner, position, timed, -1, false, 1, true);
     }
     static EffectCtrl& CtrlOf(const SceneObject* effect) {
         return need(need(effect, "effect").GetComponent<EffectCtrl>(), "controller");
@@ -78,9 +78,10 @@ protected:
                     .GetComponent<ParticleSystem>();
     }
     /// Returns how many particles of the system `path` are at the given position.
-    static ptrdiff_t CountAt(const std::string& path, const Vector3& place) {
-        return std::ranges::count_if(Shared(path).Particles(),
-                                     [&](const Particle& one) { return Distance(one.position, place) < 0.01f; });
+    static ptrdiff_t CountAt(const std::string& path, const Vector3& position) {
+        return std::ranges::count_if(Shared(path).Particles(), [&](const Particle& particle) {
+            return Distance(particle.position, position) < 0.01f;
+        });
     }
 
     EffectLevel rows;
@@ -338,7 +339,8 @@ TEST(ParticleJobsTest, NewSpeedsKeepDirectionAndRange) {
     ParticleDebugJob().Execute(particles);
     const auto fast = [&] {
         std::string marks;
-        for (const Particle& one : particles) marks += one.velocity.z >= 2 && one.velocity.z < 3 ? 'x' : '.';
+        for (const Particle& particle : particles)
+            marks += particle.velocity.z >= 2 && particle.velocity.z < 3 ? 'x' : '.';
         return marks;
     };
     EXPECT_EQ(fast(), "xx..");
@@ -355,13 +357,13 @@ TEST_F(EffectBehavioursTest, BehavioursFlickerExpireAndPlayInOrder) {
     const auto make = [](std::string_view json) { return Ref(&ObjectTemplate::Parse(json, "test")->Instantiate()); };
     const auto flicker = make(R"({"position": [2, 1, 5], "RandomPosChange": {}, "RepeatRotation": {"rotSpeed_y": 9},
                                   "LifeTime": {"m_LifeTime": 2}})");
-    std::set<std::tuple<float, float, float>> places;
+    std::set<std::tuple<float, float, float>> positions;
     for (int i = 0; i < 55; ++i) {
         RunFrames(1);
-        const Vector3 place = flicker->GetTransform().Position();
-        places.emplace(place.x, place.y, place.z);
+        const Vector3 position = flicker->GetTransform().Position();
+        positions.emplace(position.x, position.y, position.z);
     }
-    EXPECT_EQ(places, (decltype(places){{1, 1, 4}, {1, 1, 5}, {2, 1, 4}, {2, 1, 5}}));
+    EXPECT_EQ(positions, (decltype(positions){{1, 1, 4}, {1, 1, 5}, {2, 1, 4}, {2, 1, 5}}));
     RunFrames(7);
     EXPECT_FALSE(flicker);
 

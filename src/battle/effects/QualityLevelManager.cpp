@@ -146,14 +146,14 @@ void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
         ShaderGlobals::Current().maximumLOD = levelSettings.shaderDetail;
     }
     const std::string scene = Scenes::Active().Name();
-    const bool lobby = scene == "Lobby" || scene == "Entry";
-    if (lobby) SetGlobalShaderEffectLevel(true, false, false);
+    const bool isLobby = scene == "Lobby" || scene == "Entry";
+    if (isLobby) SetGlobalShaderEffectLevel(true, false, false);
     else SetBattleScenery(levelSettings.weatherAndCloth);
-    if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (lobby || GraphicsSettings().CurFSR == 0))
+    if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (isLobby || GraphicsSettings().CurFSR == 0))
         pipeline->msaa = 1;
-    if (Camera* camera = lobby ? URPCamera::BaseCamera() : Camera::Main())
+    if (Camera* camera = isLobby ? URPCamera::BaseCamera() : Camera::Main())
         SetPostProcessing(*camera, levelSettings.bloomSkips);
-    _UpdateRenderFeature("FogScatteringFeature", levelSettings.fogScattering && !lobby);
+    _UpdateRenderFeature("FogScatteringFeature", levelSettings.fogScattering && !isLobby);
     _UpdateRenderFeature("SSAO", false);
     RenderSettings::Current().fog = false;
 }

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Base class for systems that raise events when new values have arrived in an `Announced` component.
+/// Base class for systems that raise events when new values have arrived in an `Announceable` component.
 template <class Class>
 class AnnouncingSystem : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:

@@ -20,7 +20,7 @@ void UsePhraseComponent::SetData(const PbProtocol::C2BattleUsePhraseReq& phrase)
 }
 
 /// Emojis that have arrived since the last fixed step. Attached to the scene entity.
-class EmojiComponent final : public IComponent, public Announced {
+class EmojiComponent final : public IComponent, public Announceable {
 public:
     struct EmojiData {
         int64_t srcPlayerIndex;

@@ -212,11 +212,12 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     const int64_t localPlayerId = GetFightGame()->localPlayerId;
     for (const auto& actor : room.actorInfoList) {
         if (!actor.actorBaseData || actor.actorBaseData->id != localPlayerId || !actor.equipData) continue;
-        const PbProtocol::ActorEquipWeaponData& held = *actor.equipData.Get();
-        const auto* skin = Tables().GetWeaponSkinDataByID(held.weaponSkinId);
+        const PbProtocol::ActorEquipWeaponData& equipment = *actor.equipData.Get();
+        const auto* skin = Tables().GetWeaponSkinDataByID(equipment.weaponSkinId);
         if (!skin || weaponItems.contains(skin->weaponDataId)) continue;
-        weaponItems[skin->weaponDataId] = {held.weaponSkinId};
-        weaponLevel[skin->weaponDataId] = {skin->weaponDataId, held.weaponSkinId, held.weaponLevel, held.weaponStarLv};
+        weaponItems[skin->weaponDataId] = {equipment.weaponSkinId};
+        weaponLevel[skin->weaponDataId] = {skin->weaponDataId, equipment.weaponSkinId, equipment.weaponLevel,
+                                           equipment.weaponStarLv};
     }
     InitCurPveId(room.pveCurId);
 }

@@ -47,10 +47,6 @@ QualityEnum ChosenQuality() {
     return Runtime::State<GlobalConst>().CurQuality;
 }
 
-bool IsMonsterMode() {
-    return IsPveBattle();
-}
-
 bool IsRoyaleMode() {
     const int32_t mode = GameModelId();
     return mode == PbProtocol::EGameModeType_BattleRoyale || mode == PbProtocol::EGameModeType_BattleRoyaleMulti;
@@ -92,7 +88,7 @@ void SceneComponent::SetScene() {
     IsWaypointClear = false;
     SetUpCamera();
     if (auto* quality = Manager::Get<QualityLevelManager>()) quality->UpdateSceneRelatedEffects(ChosenQuality());
-    IsMonsterMode() ? PVESceneStaticCombine() : NormalSceneStaticCombine();
+    IsPveBattle() ? PVESceneStaticCombine() : NormalSceneStaticCombine();
     FindNamedObjects();
     SetCameraView();
     GetAreasInfo();
@@ -185,7 +181,7 @@ void SceneComponent::_disableMeshRWFlag() {
 }
 
 void SceneComponent::SetCameraView() {
-    if (!(IsRoyaleMode() || IsMonsterMode()) || !mainCamera()) return;
+    if (!(IsRoyaleMode() || IsPveBattle()) || !mainCamera()) return;
     mMainCamera->farPlane = ChosenQuality() == QualityEnum::ULTRA ? 500 : 100;
 }
 
@@ -197,7 +193,7 @@ void SceneComponent::GetAreasInfo() {
 
 void SceneComponent::SetPVEFeatures() {
     auto* quality = Manager::Get<QualityLevelManager>();
-    if (!IsMonsterMode()) {
+    if (!IsPveBattle()) {
         if (quality) quality->SetOutlineActive(true);
         return;
     }

@@ -47,20 +47,20 @@ int32_t SceneInfoComponent::ReviveTime() {
     const std::vector<int32_t>& moments = mReviveRule->param6->values;
     const float passed = -std::floor(static_cast<float>(roundBeginTime - TimeManager::GetServerTime()) * 0.001f);
     for (; mCurReviveTimesIndex < moments.size(); ++mCurReviveTimesIndex) {
-        const float left = static_cast<float>(moments[mCurReviveTimesIndex]) - passed;
-        if (left > 0) return ToInt(left);
+        const float remaining = static_cast<float>(moments[mCurReviveTimesIndex]) - passed;
+        if (remaining > 0) return ToInt(remaining);
     }
     return 0;
 }
 
 void SceneInfoComponent::AddActorBattleInfo(const PbProtocol::ActorBattleInfo& info) {
-    ActorBattleInfo& kept = mActorInfoDict[info.index];
-    kept.killCnt = info.killCount;
-    kept.deathCnt = info.deadCount;
-    kept.hurtValue = info.hurtValue;
-    kept.assistCnt = info.assistCount;
-    kept.continuousKillCount = info.continuousKillCount;
-    if (!info.waveEnergy.empty()) kept.waveEnergy = info.waveEnergy;
+    ActorBattleInfo& stored = mActorInfoDict[info.index];
+    stored.killCnt = info.killCount;
+    stored.deathCnt = info.deadCount;
+    stored.hurtValue = info.hurtValue;
+    stored.assistCnt = info.assistCount;
+    stored.continuousKillCount = info.continuousKillCount;
+    if (!info.waveEnergy.empty()) stored.waveEnergy = info.waveEnergy;
 }
 
 ActorBattleInfo* SceneInfoComponent::GetActorBattleByIndex(int32_t index) {
@@ -104,11 +104,11 @@ void SceneInfoComponent::SetOpenShowInfo() {
     for (const ActorLoadInfo& actor : _actorList) {
         const size_t slot = playersOfCamp[actor.camp]++;
         if (actor.camp < 1 || actor.camp > std::ssize(show->campInfoList)) continue;
-        const auto& places = show->campInfoList[actor.camp - 1].playerInfolist;
+        const auto& players = show->campInfoList[actor.camp - 1].playerInfolist;
         const GameEntity* entity = FindEntity(actor.playerIndex);
         auto* initial = entity ? entity->initialPositionComponent() : nullptr;
-        if (slot >= places.size() || !initial) continue;
-        initial->SetOpenShowPositionAndRotation(places[slot].position, places[slot].direction);
+        if (slot >= players.size() || !initial) continue;
+        initial->SetOpenShowPositionAndRotation(players[slot].position, players[slot].direction);
         if (auto* render = entity->renderTransformComponent()) render->SetOpenShowInfo(true);
     }
 }

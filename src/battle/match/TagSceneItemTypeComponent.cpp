@@ -91,8 +91,8 @@ private:
             const auto* render = item.renderTransformComponent();
             if (!render || !render->root) continue;
             const auto *from = player.transformComponent(), *to = item.transformComponent();
-            const bool far = from && to && Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
-            render->root->Object().SetLayerOfTree(far ? layers.PoolItemLayer_ : layers.SceneItemLayer_);
+            const bool isFar = from && to && Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
+            render->root->Object().SetLayerOfTree(isFar ? layers.PoolItemLayer_ : layers.SceneItemLayer_);
         }
     }
 

@@ -12,9 +12,9 @@
 namespace Quillory {
 
 bool Ignores(TriggerType type, const GameEntity& actor) {
-    const bool enemy = actor.actorDataComponent() && actor.actorDataComponent()->IsEnemy;
-    return (type == TriggerType::Self && actor.isLocalPlayer()) || (type == TriggerType::Enemy && enemy) ||
-           (type == TriggerType::Friend && !enemy);
+    const bool isEnemy = actor.actorDataComponent() && actor.actorDataComponent()->IsEnemy;
+    return (type == TriggerType::Self && actor.isLocalPlayer()) || (type == TriggerType::Enemy && isEnemy) ||
+           (type == TriggerType::Friend && !isEnemy);
 }
 
 GameEntity* EntityOnObject(const SceneObject& object) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/framework/IComponent.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// The last quick chat phrase that the server has sent. Attached to the scene entity.
-class UsePhraseComponent final : public IComponent, public Announced {
+class UsePhraseComponent final : public IComponent, public Announceable {
 public:
     int32_t phraseTblId = 0;
     /// Position that the chat phrase marks on the map. The origin if it marks nothing.

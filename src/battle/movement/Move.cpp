@@ -19,7 +19,7 @@ struct MovePool {
 
 SharedMove ShareMove(const Move& move) {
     MovePool& pool = Runtime::State<MovePool>();
-    for (size_t left = pool.moves.size(); left > 0; --left) {
+    for (size_t remaining = pool.moves.size(); remaining > 0; --remaining) {
         const SharedMove& spare = pool.moves[pool.next++ % pool.moves.size()];
         if (spare.use_count() > 1) continue;
         *spare = move;

@@ -40,7 +40,7 @@ namespace Quillory {
 namespace {
 
 /// Parses "name|description|colour|scale". `name` and `description` are localization keys. Returns an empty value if
-/// the text is malformed.
+/// the string is malformed.
 std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     const auto fields = SplitFields(text, '|');
     const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;
@@ -73,17 +73,17 @@ bool IsWindowOpen(const char* window) {
     return windows && windows->ContainWindow(window);
 }
 
-void ShowActorInScene(const GameEntity* actor, bool shown) {
-    if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(shown);
+void ShowActorInScene(const GameEntity* actor, bool visible) {
+    if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(visible);
 }
 
-void ShowMonstersInScene(bool shown) {
+void ShowMonstersInScene(bool visible) {
     Camera* camera = BossScene().mainCamera();
     if (!camera) return;
     const auto& layers = BattleLayers();
     const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
                           1u << layers.SceneItemLayer_;
-    camera->cullingMask = shown ? camera->cullingMask | mask : camera->cullingMask & ~mask;
+    camera->cullingMask = visible ? camera->cullingMask | mask : camera->cullingMask & ~mask;
 }
 
 void AimCameraForBoss() {
@@ -103,13 +103,13 @@ GameEntity* FindPlayerForEntrance() {
 }
 
 void PlaceActor(const GameEntity& actor, const Vector3& position, const Vector3& forward) {
-    if (auto* logic = actor.transformComponent()) {
-        logic->SetPosition(position);
-        logic->SetForward(forward);
+    if (auto* transform = actor.transformComponent()) {
+        transform->SetPosition(position);
+        transform->SetForward(forward);
     }
-    if (auto* shown = actor.renderTransformComponent()) {
-        shown->SetPosition(position);
-        shown->SetForward(forward);
+    if (auto* visual = actor.renderTransformComponent()) {
+        visual->SetPosition(position);
+        visual->SetForward(forward);
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Counts the kills of each actor in monster mode. Attached to the scene entity.
+/// Counts the kills of each actor in the monster mode. Attached to the scene entity.
 class PVE2BattleDataComponent final : public IComponent {
 public:
     void AddKillCount(uint64_t killerIndex) { ++ActorContinueKillCountMap[killerIndex]; }

@@ -45,11 +45,11 @@ AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& 
     }
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon) return {};
-    const bool ofWeapon = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
+    const bool isWeaponDamage = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
     return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
                                weapon->GetAttackBase()),
-            ofWeapon ? weapon->GetPVEDamageRatio(part) * data.GetNowFloat(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
-                     : SkillDamageRatio(attacker, id)};
+            isWeaponDamage ? weapon->GetPVEDamageRatio(part) * data.GetNowFloat(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
+                           : SkillDamageRatio(attacker, id)};
 }
 
 /// Applies the player's damage reduction, which is stored as a negative number. The reduction can't lower the damage

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Runs the waves of monster mode from the start of the round.
+/// Runs the waves of the monster mode from the start of the round.
 class PVE2GameModeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2GameModeSystem() : CommonSystem(Matcher::AllOf<PVE2MonsterDataComponent, SceneInfoComponent>()) {}

@@ -24,7 +24,7 @@ constexpr bool NoScalePropertyType(int32_t type) {
 /// Adds an effect to the HUD and stretches it to fill the HUD. Does nothing if the HUD has no root object for effects.
 void AddUIFX(SceneObject& effect, const Vector3& offset);
 
-/// Returns the local player, for use in an action node that runs on `actor`. Null outside monster mode, or if the
+/// Returns the local player, for use in an action node that runs on `actor`. Null outside the monster mode, or if the
 /// player or `actor` has no model.
 GameEntity* PlayerFor(const GameEntity& actor);
 

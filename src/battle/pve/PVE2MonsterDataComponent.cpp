@@ -157,14 +157,14 @@ void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span
 
 void PVE2MonsterDataComponent::InitMonsterEntityPool(int32_t maxCount) {
     WorldModule& world = Crowd::World();
-    std::vector<EntityRef> made;
-    for (uint64_t index = 2; std::ssize(made) < maxCount; ++index) {
+    std::vector<EntityRef> monsters;
+    for (uint64_t index = 2; std::ssize(monsters) < maxCount; ++index) {
         if (!world.FindEntity(index))
-            made.emplace_back(
+            monsters.emplace_back(
                 &world.CreateEntityFast(index, PVE2GamePlayConstant::MonsterEntityComponentPreloadIndices));
     }
-    for (const EntityRef& entity : made) entity->DestroyFast();
-    monsterCreationQueue.reserve(made.size());
+    for (const EntityRef& entity : monsters) entity->DestroyFast();
+    monsterCreationQueue.reserve(monsters.size());
 }
 
 void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
@@ -185,8 +185,8 @@ void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
 
 bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
     if (bPause) return false;
-    const bool normal = _doMonsterSpawn(monsterSpawnRuleMap, logicTime, true);
-    return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || normal;
+    const bool hasSpawned = _doMonsterSpawn(monsterSpawnRuleMap, logicTime, true);
+    return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || hasSpawned;
 }
 
 // Queues the monsters of the spawn rules that are due. `checkCount` is true for the rules of normal groups: only the
@@ -247,14 +247,14 @@ void PVE2MonsterDataComponent::QueueMonsters(SpawnRuleData& rule, int32_t count,
 
 void PVE2MonsterDataComponent::CheckCreateActor() {
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
-    int32_t left =
+    int32_t remaining =
         Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
-    for (size_t i = monsterCreationQueue.size(); i-- > 0 && left > 0;) {
+    for (size_t i = monsterCreationQueue.size(); i-- > 0 && remaining > 0;) {
         const MonsterCreationRequest request = monsterCreationQueue[i];
         if (request.eState != CreationState::Wait) continue;
         monsterCreationQueue.erase(monsterCreationQueue.begin() + i);
         _createMonsterEntity(request);
-        --left;
+        --remaining;
     }
 }
 

@@ -12,8 +12,8 @@
 
 namespace Quillory {
 
-/// Spawns the waves of monster mode. The monsters are created by this client, not by the server. Attached to the scene
-/// entity. Times are in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
+/// Spawns the waves of the monster mode. The monsters are created by this client, not by the server. Attached to the
+/// scene entity. Times are in milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
     /// Spawn rules for normal groups, and for groups that move in formation: one per wave, in table order.
@@ -32,7 +32,7 @@ public:
     /// Returns all monsters, including elites and bosses.
     static Group<GameEntity>& Monsters();
 
-    /// Creates the spawn rules for the current level. Called once by the HUD of monster mode.
+    /// Creates the spawn rules for the current level. Called once by the HUD of the monster mode.
     void InitFromCurrentLevel();
     /// Creates spawn rules for the waves with these IDs. The last parameter sets `enemyBoostBaseSec`,
     /// `enemyAttackBoostPer` and `enemyHPBoostPer`.

@@ -52,8 +52,8 @@ void PartsInfoComponent::Init(int32_t pveId) {
 void PartsInfoComponent::RecordPairs(int32_t skillId) {
     const auto* row = Tables().GetPassiveSkillInfosDataByID(skillId);
     if (!row) return;
-    const auto pair = [this](int32_t one, int32_t other) {
-        if (std::ranges::count(EvoSkillDic[one], other) == 0) EvoSkillDic[one].push_back(other);
+    const auto addPair = [this](int32_t first, int32_t second) {
+        if (std::ranges::count(EvoSkillDic[first], second) == 0) EvoSkillDic[first].push_back(second);
     };
     for (const std::string_view entry : SplitFields(row->surviorSkillId, ',')) {
         const auto fields = SplitFields(entry, '|');
@@ -64,8 +64,8 @@ void PartsInfoComponent::RecordPairs(int32_t skillId) {
         const int32_t partner =
             kind == kPairWithWeapon ? EvolutionSkillOf(*weapon) : ParseInteger<int32_t>(fields[1]).value_or(0);
         if (partner == 0) continue;
-        pair(partner, skillId);
-        pair(skillId, partner);
+        addPair(partner, skillId);
+        addPair(skillId, partner);
     }
 }
 
@@ -115,14 +115,14 @@ void PartsInfoComponent::RemoveOffer(int64_t timeStamp) {
 void PartsInfoComponent::AddPartInfo(const PartInfo& part) {
     const auto* row = Tables().GetPassiveSkillInfosDataByID(part.PartId);
     if (!row) return;
-    const auto raised = [&](int32_t level) { return ToInt(static_cast<double>(level) + part.quality); };
+    const auto addQuality = [&](int32_t level) { return ToInt(static_cast<double>(level) + part.quality); };
     const auto owned = std::ranges::find(OwnedPartsList, part.PartId, &OwnedPartInfo::PartId);
     if (owned != OwnedPartsList.end()) {
-        owned->PartLevel = std::min(row->skillMaxLevel, raised(owned->PartLevel));
+        owned->PartLevel = std::min(row->skillMaxLevel, addQuality(owned->PartLevel));
         // A skill that can evolve is listed a second time when it reaches its maximum level.
         if (owned->PartLevel != row->skillMaxLevel || row->surviorSkillId.empty()) return;
     }
-    OwnedPartsList.push_back({part.PartId, raised(row->initial_level)});
+    OwnedPartsList.push_back({part.PartId, addQuality(row->initial_level)});
     ownedPassiveIdDic.insert(part.PartId);
 }
 

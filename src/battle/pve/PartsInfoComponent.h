@@ -31,7 +31,7 @@ struct OwnedPartInfo {
     int32_t PartLevel = 0;
 };
 
-/// The local player's passive skills in monster mode, and the skills on offer.
+/// The local player's passive skills in the monster mode, and the skills on offer.
 class PartsInfoComponent final : public IComponent {
 public:
     /// Offers that the player hasn't answered yet. The player chooses a skill from the first one.

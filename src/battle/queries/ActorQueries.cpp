@@ -20,7 +20,7 @@ struct Search {
     bool throughWall = false;
 };
 
-bool GroundHides(const GameEntity& entity, const Vector3& from) {
+bool IsHiddenByGround(const GameEntity& entity, const Vector3& from) {
     const auto* transform = entity.transformComponent();
     if (!transform || !transform->MiddleNode()) return false;
     const Vector3 offset = transform->MiddleNode()->Position() - from;
@@ -33,7 +33,7 @@ bool Matches(const Search& search, const GameEntity* entity) {
     const auto* actor = entity->actorDataComponent();
     if (!actor || !actor->IsFoeOf(search.camp)) return false;
     if (actor->Camp == kOutsideEveryCamp && !search.outsiders) return false;
-    return search.throughWall || !GroundHides(*entity, search.from);
+    return search.throughWall || !IsHiddenByGround(*entity, search.from);
 }
 
 uint32_t ActorMask() {
@@ -101,24 +101,24 @@ GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vec
 
 GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, GameEntity* cacheTarget,
                               GameEntity* target, float threshold, const Vector3& camPos) {
-    const auto placeOf = [](const GameEntity& entity) {
+    const auto positionOf = [](const GameEntity& entity) {
         return need(entity.transformComponent(), "transform of an aim target").GetPosition();
     };
     const auto facing = [&](const GameEntity& entity) {
-        const Vector3 offset = placeOf(entity) - camPos;
+        const Vector3 offset = positionOf(entity) - camPos;
         return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
     };
-    const float ahead = facing(*target);
-    if (ahead < 0) return cacheTarget;
+    const float targetFacing = facing(*target);
+    if (targetFacing < 0) return cacheTarget;
     if (!cacheTarget) return target;
 
-    const float distance = Distance(placeOf(*target), placeOf(source));
-    const float oldDistance = Distance(placeOf(*cacheTarget), placeOf(source));
+    const float distance = Distance(positionOf(*target), positionOf(source));
+    const float oldDistance = Distance(positionOf(*cacheTarget), positionOf(source));
     if (distance <= threshold && threshold < oldDistance) return target;
     if (oldDistance <= threshold && threshold < distance) return cacheTarget;
-    const float oldAhead = facing(*cacheTarget);
-    if ((ahead > 0.5f) == (oldAhead > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
-    return ahead > oldAhead ? target : cacheTarget;
+    const float oldFacing = facing(*cacheTarget);
+    if ((targetFacing > 0.5f) == (oldFacing > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
+    return targetFacing > oldFacing ? target : cacheTarget;
 }
 
 }  // namespace Quillory

@@ -18,7 +18,7 @@ GameEntity* EnemyNear(const GameEntity& actor, const Vector3& position, float ra
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall);
 
-/// Returns the target that aiming snaps to in monster mode. Null if none is in front of the camera.
+/// Returns the target that aiming snaps to in the monster mode. Null if none is in front of the camera.
 GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vector3& forward, float radius,
                                              int32_t camp, const GameEntity& src, float threshold,
                                              const Vector3& camPos);

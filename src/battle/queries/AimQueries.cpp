@@ -56,9 +56,9 @@ int32_t Aim(const Shot& shot, GameEntity*& target, Passes&& passesGround) {
     const RaycastHit hit = chosen < 0 ? RaycastHit() : found.raycastHits[chosen];
     const float clear = (chosen < 0 ? shot.length : Distance(hit.point, shot.from)) + shot.radius;
     int32_t groundIndex = -1;
-    const bool ground = IsRaycastGround(shot.from, shot.direction, clear, groundIndex, true);
+    const bool hitsGround = IsRaycastGround(shot.from, shot.direction, clear, groundIndex, true);
     target = nullptr;
-    if (chosen < 0 || (ground && !passesGround(shot.shooter ? shot.shooter->stateComponent() : nullptr))) {
+    if (chosen < 0 || (hitsGround && !passesGround(shot.shooter ? shot.shooter->stateComponent() : nullptr))) {
         return groundIndex;
     }
     // The ground ray has overwritten the buffer, so restore the hit.

@@ -54,7 +54,7 @@ std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* 
 }
 
 void SetLockedOn(const EntityRef& entity, bool lock) {
-    if (auto* shown = entity ? entity->renderTransformComponent() : nullptr) shown->isLock = lock;
+    if (auto* visual = entity ? entity->renderTransformComponent() : nullptr) visual->isLock = lock;
 }
 
 }  // namespace

@@ -243,11 +243,11 @@ TEST_F(QueriesTest, RegionsAndBlastsFollowTheirGeometry) {
     for (int count = 0; count < 8; ++count) {
         for (const bool clockwise : {false, true}) {
             float angle;
-            const Vector3 place =
+            const Vector3 position =
                 GetTargetPosInAroundRegion(angle, {1, 0, 0}, {0, 0, 9}, Vector3::Up(), 10, 80, 2, count, 4, clockwise);
             const float expected = 10 + 20.0f * (clockwise ? 3 - slots[count] : slots[count]);
             EXPECT_EQ(angle, expected);
-            EXPECT_LT(Distance(place, Vector3{1, 0, 0} + Quaternion::Euler(0, expected, 0) * forward * 2), 1e-5f);
+            EXPECT_LT(Distance(position, Vector3{1, 0, 0} + Quaternion::Euler(0, expected, 0) * forward * 2), 1e-5f);
         }
     }
 

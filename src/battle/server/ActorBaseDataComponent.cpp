@@ -77,9 +77,9 @@ void ActorBaseDataComponent::Serialize(ActorInfo& actorInfo) const {
     base.camp = camp;
     base.agentId = agentId;
 
-    ActorPositionData& place = actorInfo.posData.Make();
-    place.pos.Make() = pos;
-    place.dir.Make() = quaternion;
+    ActorPositionData& posData = actorInfo.posData.Make();
+    posData.pos.Make() = pos;
+    posData.dir.Make() = quaternion;
     actorInfo.parseType |= EActorInfoParseType_Base | EActorInfoParseType_Position;
 }
 

@@ -13,7 +13,7 @@ class ISGameCoreModule;
 class WorldModule;
 }  // namespace LocalServer
 
-/// Owns the battle server inside the game, which only receives messages while `TurnServer` has enabled it.
+/// Owns the local server, which only receives messages while `TurnServer` has enabled it.
 class GameServer final : public Component, public IManager {
 public:
     GameServer();

@@ -26,20 +26,20 @@ struct Counters {
     int64_t localPlayerId = 0;
 };
 
-Counters& Counted() {
+Counters& GetCounters() {
     return Runtime::State<Counters>();
 }
 
-void FillBaseData(ActorBaseDataComponent& base, const NewActor& wanted, const ActorInfosData& row) {
+void FillBaseData(ActorBaseDataComponent& base, const NewActor& newActor, const ActorInfosData& row) {
     const auto* texts = Manager::Get<LocalizationManager>();
     base.actorFlag = 1;
     base.actorIcon = 1;
-    base.actorItemId = wanted.itemId;
+    base.actorItemId = newActor.itemId;
     base.actorName = texts ? texts->Get("newbie_robot", "Common") : std::string();
     base.actorTblId = row.tblId;
     base.actorType = row.actor_type;
-    base.id = wanted.id;
-    base.camp = wanted.camp;
+    base.id = newActor.id;
+    base.camp = newActor.camp;
     base.actorInfosData = &row;
     base.agentId = row.agentId;
 }
@@ -51,33 +51,33 @@ WorldModule& World() {
 }
 
 int32_t GetIndex() {
-    return ++Counted().index;
+    return ++GetCounters().index;
 }
 
 int64_t GetId() {
-    Counters& counters = Counted();
+    Counters& counters = GetCounters();
     if (++counters.id == counters.localPlayerId) ++counters.id;
     return counters.id;
 }
 
 void SetLocalPlayerId(int64_t id) {
-    Counted().localPlayerId = id;
+    GetCounters().localPlayerId = id;
 }
 
 void ResetGameServerUtil() {
-    Counted() = {};
+    GetCounters() = {};
 }
 
-ServerEntity* CreateActor(const NewActor& wanted) {
-    const ActorInfosData* row = Tables().GetActorInfoByItemID(wanted.itemId);
+ServerEntity* CreateActor(const NewActor& newActor) {
+    const ActorInfosData* row = Tables().GetActorInfoByItemID(newActor.itemId);
     if (!row) {
-        Debug::LogError("CreateActor actorinfo == null :{0}", wanted.itemId);
+        Debug::LogError("CreateActor actorinfo == null :{0}", newActor.itemId);
         return nullptr;
     }
-    ServerEntity& actor = World().CreateEntity(wanted.index);
+    ServerEntity& actor = World().CreateEntity(newActor.index);
     ActorBaseDataComponent& base = *actor.AddComponent<ActorBaseDataComponent>();
     ActorDataComponent& data = *actor.AddComponent<ActorDataComponent>();
-    FillBaseData(base, wanted, *row);
+    FillBaseData(base, newActor, *row);
     if (!base.LoadBornPoint()) {
         actor.Destroy();
         return nullptr;
@@ -85,7 +85,8 @@ ServerEntity* CreateActor(const NewActor& wanted) {
     const std::span<const int32_t> defaultSkins = ValuesOf(row->default_weaponskin);
     data.Status = EActorStatus_Normal;
     data.controlId = World().Scene().localId;
-    data.weaponSkinId = wanted.weaponSkinId != 0 || defaultSkins.empty() ? wanted.weaponSkinId : defaultSkins.front();
+    data.weaponSkinId =
+        newActor.weaponSkinId != 0 || defaultSkins.empty() ? newActor.weaponSkinId : defaultSkins.front();
     data.Init(data.weaponSkinId);
     return &actor;
 }

@@ -28,7 +28,7 @@ struct NewActor {
 };
 /// Creates an actor at the spawn point, controlled by the local player's client. If the tables don't contain the actor
 /// or the spawn point, logs an error and returns null.
-ServerEntity* CreateActor(const NewActor& wanted);
+ServerEntity* CreateActor(const NewActor& newActor);
 void SearlizeActorInfo(const ServerEntity& actor, PbProtocol::ActorInfo& info);
 
 void Send(int32_t messageId, AnyMessage message, PbProtocol::EServiceType service = PbProtocol::BattleService);

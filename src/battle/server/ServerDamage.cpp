@@ -98,7 +98,7 @@ void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit,
 }
 
 /// Applies a hit, and writes the actual damage into the record.
-void Resolve(DamageData& hit) {
+void ApplyHit(DamageData& hit) {
     const ActorRef source(World().FindActor(hit.srcIndex));
     const ActorRef target(World().FindActor(hit.desIndex));
     if (!source || !target) return;
@@ -133,7 +133,7 @@ void OnDamage(const C2BDamageInfoReq& request) {
         hit.powerRatio = sent.powerRatio;
         hit.damageType = sent.damageType;
     }
-    for (DamageData& hit : echo->damageList) Resolve(hit);
+    for (DamageData& hit : echo->damageList) ApplyHit(hit);
     Send(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, std::move(echo));
 }
 

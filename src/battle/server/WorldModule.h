@@ -4,8 +4,8 @@
 #include "ecs/framework/Module.h"
 #include "engine/base/Ref.h"
 
-/// The battle server inside the game, which replaces the battle service in the tutorial. Some classes have the same
-/// names as the client's, but share no code with them.
+/// The local server: a simple battle server inside the game, which replaces the real one in the tutorial. Some classes
+/// have the same names as the client's, but share no code with them.
 namespace Quillory::LocalServer {
 
 class SceneDataComponent;

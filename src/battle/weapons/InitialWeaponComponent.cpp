@@ -182,13 +182,13 @@ void InitialWeaponComponent::ClearModel() {
 }
 
 void InitialWeaponComponent::IsAppearModel(bool show) {
-    const auto place = [show](SceneObject* object) {
+    const auto attach = [show](SceneObject* object) {
         if (object) object->GetTransform().SetLocalPosition(show ? Vector3() : AssetPool::OutScreenPosition);
     };
     for (const auto& [path, models] : weaponModel) {
-        for (const Ref<SceneObject>& model : models) place(model.Get());
+        for (const Ref<SceneObject>& model : models) attach(model.Get());
     }
-    for (const EffectHandle& flash : muzzleModel) place(flash.Get());
+    for (const EffectHandle& flash : muzzleModel) attach(flash.Get());
     curAppearModel = show;
 }
 

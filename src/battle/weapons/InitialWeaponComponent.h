@@ -47,10 +47,10 @@ public:
     /// Whether an action has faded out the weapon.
     bool isFadeState = false;
 
-    /// Base damage in monster mode, and factors for hits on the head and the body.
+    /// Base damage in the monster mode, and factors for hits on the head and the body.
     int32_t pveMainWeaponAttackBase = 0;
     float pveDamageRatioHead = 0, pveDamageRatioBody = 0;
-    /// Damage falloff in monster mode, in percent. There is one entry for each `damageDecayInterval` metres of
+    /// Damage falloff in the monster mode, in percent. There is one entry for each `damageDecayInterval` metres of
     /// distance.
     std::vector<float> damageDecayList;
     float damageDecayInterval = 1;

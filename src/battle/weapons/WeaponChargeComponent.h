@@ -18,7 +18,7 @@ public:
     /// Input for the next fixed step, checked in this order: `IsTriggerCharging` is true while the player holds the
     /// button; `IsNeedCancel` is true if the charge must be cancelled.
     bool IsTriggerCharging() const { return isTriggerCharging; }
-    void SetIsTriggerCharging(bool held) { isTriggerCharging = held; }
+    void SetIsTriggerCharging(bool on) { isTriggerCharging = on; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
     /// Returns whether the charge action has been requested and not yet removed.

@@ -29,14 +29,15 @@ public:
 private:
     static void Strike(const GameEntity& actor, WeaponMeleeComponent& melee, WeaponComponent& weapon) {
         constexpr int32_t kChargeEndAction = 151;
-        const bool charged = std::exchange(melee.isCharge, false);
-        const bool full = charged && Time::Now() - melee.pressDown - weapon.chargeTimeMin >= weapon.chargeTimeMax;
-        if (charged) HadleAction(actor, kChargeEndAction);
-        HadleAction(actor, full ? weapon.chargeShootActionID : weapon.shootActionID);
+        const bool isCharged = std::exchange(melee.isCharge, false);
+        const bool isFullyCharged =
+            isCharged && Time::Now() - melee.pressDown - weapon.chargeTimeMin >= weapon.chargeTimeMax;
+        if (isCharged) HadleAction(actor, kChargeEndAction);
+        HadleAction(actor, isFullyCharged ? weapon.chargeShootActionID : weapon.shootActionID);
         melee.isMeleeTriger = true;
         melee.lastTriger = weapon.lastShootTime = Time::Now();
         melee.pressDown = melee.pressUp = 0;
-        if (charged) RaiseEvent(MeleeChargeEvent{.isCharging = false});
+        if (isCharged) RaiseEvent(MeleeChargeEvent{.isCharging = false});
     }
 
     static void HadleAction(const GameEntity& actor, int32_t actionId) {

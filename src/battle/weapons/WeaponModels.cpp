@@ -27,10 +27,10 @@ namespace {
 /// Replaces the weapon models of one actor.
 class WeaponModelSwap {
 public:
-    WeaponModelSwap(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
+    WeaponModelSwap(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& visual)
         : mActor(actor),
           mData(data),
-          mShown(shown),
+          mVisual(visual),
           mLoadout(*actor.initialWeaponComponent()),
           mWeapon(need(actor.weaponComponent(), "weapon of an armed actor")),
           mSkin(*mLoadout.GetWeaponSkinData()),
@@ -39,10 +39,10 @@ public:
     void EquipMonsterWeapon() {
         if (mPath.empty() || ValuesOf(mSkin.mound_point).empty()) return;
         RemoveModels();
-        if (!mShown.actorModel) return;
+        if (!mVisual.actorModel) return;
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
             Transform* mount = FindMount(name);
-            SceneObject* model = Mount(mount ? mount : mShown.GetRoot());
+            SceneObject* model = Mount(mount ? mount : mVisual.GetRoot());
             if (!model) continue;
             Show(*model, false);
             SwitchAnimator();
@@ -56,7 +56,7 @@ public:
         RemoveModels();
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
             Transform* mount = FindMount(name);
-            if (!mount && mShown.actorModel)
+            if (!mount && mVisual.actorModel)
                 Debug::LogWarning("Weapon skin {0}: the actor's model has no node {1}", mSkin.tblId, name);
             SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
             if (!model) continue;
@@ -64,7 +64,7 @@ public:
             Show(*model, true);
             SetMuzzle(*model);
         }
-        if (mShown.isFadeState) Hide();
+        if (mVisual.isFadeState) Hide();
         SwitchAnimator();
         AddTip();
     }
@@ -79,8 +79,8 @@ private:
     }
 
     Transform* FindMount(const std::string& name) const {
-        if (!mShown.actorModel) return nullptr;
-        return FindNode(mShown.actorModel->GetTransform(),
+        if (!mVisual.actorModel) return nullptr;
+        return FindNode(mVisual.actorModel->GetTransform(),
                         [&name](const Transform& node) { return node.Object().Name() == name; });
     }
 
@@ -151,7 +151,7 @@ private:
 
     GameEntity& mActor;
     const ActorDataComponent& mData;
-    const RenderTransformComponent& mShown;
+    const RenderTransformComponent& mVisual;
     InitialWeaponComponent& mLoadout;
     WeaponComponent& mWeapon;
     const PbProtocol::WeaponSkinData& mSkin;
@@ -162,11 +162,11 @@ private:
 
 void SetWeaponModel(GameEntity& actor) {
     const auto* data = actor.actorDataComponent();
-    const auto* shown = actor.renderTransformComponent();
-    if (!data || !shown) return;
-    if (data->actorType == PbProtocol::EActorType_Monster) WeaponModelSwap(actor, *data, *shown).EquipMonsterWeapon();
+    const auto* visual = actor.renderTransformComponent();
+    if (!data || !visual) return;
+    if (data->actorType == PbProtocol::EActorType_Monster) WeaponModelSwap(actor, *data, *visual).EquipMonsterWeapon();
     else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel)
-        WeaponModelSwap(actor, *data, *shown).EquipActorWeapon();
+        WeaponModelSwap(actor, *data, *visual).EquipActorWeapon();
 }
 
 void SetShaderLOD(const Material* material) {

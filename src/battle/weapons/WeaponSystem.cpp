@@ -99,10 +99,10 @@ private:
         if (auto* interrupts = actor.interruptComponent())
             interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
         if (weapon.chargeShootActionID != 0) return ReleaseCharge(actor, weapon);
-        const bool byHand = !weapon.autoShoot || weapon.isManualFire;
-        if (byHand && weapon.parabolaActionID > 0) return requestParabolaAction(actor, weapon);
+        const bool isManual = !weapon.autoShoot || weapon.isManualFire;
+        if (isManual && weapon.parabolaActionID > 0) return requestParabolaAction(actor, weapon);
         const bool waitsForScope = weapon.zoomThenFire && HasScope(actor) && !actor.weaponZoomComponent()->IsZooming();
-        if (byHand || !waitsForScope) requestShootAction(actor, weapon);
+        if (isManual || !waitsForScope) requestShootAction(actor, weapon);
     }
 
     static void ReleaseCharge(const GameEntity& actor, WeaponComponent& weapon) {

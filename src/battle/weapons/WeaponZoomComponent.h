@@ -16,7 +16,7 @@ public:
     /// Input for the next fixed step, checked in this order: `IsTriggerZoom` is true if the player wants to zoom in;
     /// `IsNeedCancel` is true if the zoom must be cancelled.
     bool IsTriggerZoom() const { return isTriggerZoom; }
-    void SetIsTriggerZoom(bool wanted) { isTriggerZoom = wanted; }
+    void SetIsTriggerZoom(bool on) { isTriggerZoom = on; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an id.
+/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an ID.
 constexpr int kFirstGroupNumber = 2;
 
 /// Calls the factory. If it throws, logs the error with the class name and rethrows it.
@@ -35,7 +35,7 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
     MakeSystems();
-    mSystems.afterSystem = Bind<&ContextBase::RenewPending>(this);
+    mSystems.afterSystem = Bind<&ContextBase::ReconstructPending>(this);
 }
 
 ContextBase::~ContextBase() = default;
@@ -118,7 +118,7 @@ void ContextBase::Reset() {
 
 IComponent* ContextBase::MakeComponent(int index) {
     const auto& listed = mConfig.components[index];
-    return mPools[index].made.emplace_back(Make(*listed.make, listed.name)).get();
+    return mPools[index].all.emplace_back(Make(*listed.make, listed.name)).get();
 }
 
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
@@ -144,28 +144,28 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
     if (mSystems.Running()) {
         component.Retire();
         component.mEntity = nullptr;
-        mComponentsToRenew.emplace_back(index, &component);
+        mComponentsToReconstruct.emplace_back(index, &component);
     } else {
-        component.Renew();
+        component.Reconstruct();
         mPools[index].idle.push_back(&component);
     }
 }
 
-void ContextBase::RenewSystems() {
-    mMustRenewSystems = true;
-    RenewPending();
+void ContextBase::ReconstructSystems() {
+    mMustReconstructSystems = true;
+    ReconstructPending();
 }
 
-void ContextBase::RenewPending() {
+void ContextBase::ReconstructPending() {
     if (mSystems.Running()) return;
-    while (!mComponentsToRenew.empty()) {
-        const auto [index, component] = mComponentsToRenew.back();
-        mComponentsToRenew.pop_back();
-        component->Renew();
+    while (!mComponentsToReconstruct.empty()) {
+        const auto [index, component] = mComponentsToReconstruct.back();
+        mComponentsToReconstruct.pop_back();
+        component->Reconstruct();
         mPools[index].idle.push_back(component);
     }
-    if (mHandlerCalls > 0 || !std::exchange(mMustRenewSystems, false)) return;
-    for (const auto& system : mSystems.GetAllSystems()) RenewSystem(*system);
+    if (mHandlerCalls > 0 || !std::exchange(mMustReconstructSystems, false)) return;
+    for (const auto& system : mSystems.GetAllSystems()) ReconstructSystem(*system);
     mSystems.Initialize();
     // Notify the new systems of entities that were created after the battle ended.
     for (Entity& entity : EntityRange<Entity>(mEntities)) {
@@ -173,15 +173,15 @@ void ContextBase::RenewPending() {
     }
 }
 
-void ContextBase::RenewSystem(ISystem& system) {
+void ContextBase::ReconstructSystem(ISystem& system) {
     auto* group = dynamic_cast<GroupBase*>(&system);
-    if (!group) return system.Renew();
+    if (!group) return system.Reconstruct();
     for (Entity& entity : EntityRange<Entity>(*group)) {
         group->Remove(entity);
         entity.Release(group);
     }
     const int number = group->mNumber;
-    system.Renew();
+    system.Reconstruct();
     group->mNumber = number;
 }
 
@@ -193,7 +193,7 @@ void ContextBase::ClearComponentPool(int index) {
     ComponentPool& pool = mPools[index];
     const std::unordered_set<IComponent*> idle(pool.idle.begin(), pool.idle.end());
     pool.idle.clear();
-    std::erase_if(pool.made, [&](const auto& component) { return idle.contains(component.get()); });
+    std::erase_if(pool.all, [&](const auto& component) { return idle.contains(component.get()); });
 }
 
 void ContextBase::ClearComponentPools() {
@@ -211,7 +211,7 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
     // `InternalDestroy` only updates the groups when it removes a component. An entity without components would
     // therefore stay in its groups, so use the fast variant.
-    if (entity.Present().none()) destroy = &Entity::InternalDestroyFast;
+    if (entity.GetComponentSet().none()) destroy = &Entity::InternalDestroyFast;
     (entity.*destroy)();
     if (&entity == mSingleEntity) mSingleEntity = nullptr;
     entity.Release(this);

@@ -40,13 +40,13 @@ public:
     void Reset();
 
     /// Reconstructs and initialises all systems as soon as no system or group handler is running.
-    void RenewSystems();
+    void ReconstructSystems();
 
     /// Adds `maxCount` new components to the pool.
     void PreWarmComponentsPool(int index, int maxCount);
     void ClearComponentPool(int index);
     void ClearComponentPools();
-    int PooledComponents(int index) const { return static_cast<int>(mPools[index].idle.size()); }
+    int IdleComponentCount(int index) const { return static_cast<int>(mPools[index].idle.size()); }
 
     std::string ToString() const { return mConfig.name; }
 
@@ -68,7 +68,7 @@ private:
     friend class ModuleBase;
 
     struct ComponentPool {
-        std::vector<std::unique_ptr<IComponent>> made;
+        std::vector<std::unique_ptr<IComponent>> all;
         std::vector<IComponent*> idle;
     };
     using GroupList = std::vector<GroupBase*>;
@@ -79,8 +79,8 @@ private:
     IComponent* MakeComponent(int index);
     IComponent* TakeComponent(int index, Entity& owner);
     void ReturnComponent(int index, IComponent& component);
-    void RenewPending();
-    void RenewSystem(ISystem& system);
+    void ReconstructPending();
+    void ReconstructSystem(ISystem& system);
 
     // Called by the entities when they change.
     void OnEntityReleased(Entity& entity);
@@ -95,8 +95,8 @@ private:
     std::vector<ComponentPool> mPools;
     /// Components that were removed while a system was running, with their indices. Before they can be reused, they
     /// must be reconstructed. This waits until the system has finished, because their own code may still be running.
-    std::vector<std::pair<int, IComponent*>> mComponentsToRenew;
-    bool mMustRenewSystems = false;
+    std::vector<std::pair<int, IComponent*>> mComponentsToReconstruct;
+    bool mMustReconstructSystems = false;
     std::vector<Entity*> mReusable;
     /// Entities that were destroyed while a handler ran. They aren't reused until no handler is running, because other
     /// handlers may still be called for them.

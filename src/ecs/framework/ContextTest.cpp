@@ -41,39 +41,39 @@ namespace {
 
 class Thing final : public Entity {};
 
-/// Collects the group's members from its events in `heard`. Tests compare this set with the members that the group
+/// Collects the group's members from its events in `members`. Tests compare this set with the members that the group
 /// returns.
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {
         OnEntityAdded.Add({this, [](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); }});
         OnEntityRemoved.Add({this, [](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); }});
-        OnEntityAdded.Add({this, [this](Group&, Thing& entity, int, IComponent*) { heard.insert(&entity); }});
-        OnEntityRemoved.Add({this, [this](Group&, Thing& entity, int, IComponent*) { heard.erase(&entity); }});
+        OnEntityAdded.Add({this, [this](Group&, Thing& entity, int, IComponent*) { members.insert(&entity); }});
+        OnEntityRemoved.Add({this, [this](Group&, Thing& entity, int, IComponent*) { members.erase(&entity); }});
     }
 
-    std::set<const Entity*> heard;
+    std::set<const Entity*> members;
 };
 
 struct One final : Listener {
     One() : Listener(Matcher::AllOf<Piece<1>>()) {}
 };
-struct Most final : Listener {
-    Most() : Listener(Matcher::AllOf<Piece<1>, Piece<2>>().NoneOf<Piece<3>>()) {}
+struct TwoWithoutThird final : Listener {
+    TwoWithoutThird() : Listener(Matcher::AllOf<Piece<1>, Piece<2>>().NoneOf<Piece<3>>()) {}
 };
-struct Any final : Listener {
-    Any() : Listener(Matcher().AnyOf<Piece<2>, Piece<4>>()) {}
+struct EitherOfTwo final : Listener {
+    EitherOfTwo() : Listener(Matcher().AnyOf<Piece<2>, Piece<4>>()) {}
 };
-struct Without final : Listener {
-    Without() : Listener(Matcher().NoneOf<Piece<3>>()) {}
+struct WithoutThird final : Listener {
+    WithoutThird() : Listener(Matcher().NoneOf<Piece<3>>()) {}
 };
 
 struct TestConfig : Config {
     TestConfig() {
         static const Factory<IComponent> pieces[] = {MakeNew<IComponent, Piece<1>>, MakeNew<IComponent, Piece<2>>,
                                                      MakeNew<IComponent, Piece<3>>, MakeNew<IComponent, Piece<4>>};
-        static const Factory<ISystem> listeners[] = {MakeNew<ISystem, One>, MakeNew<ISystem, Most>,
-                                                     MakeNew<ISystem, Any>, MakeNew<ISystem, Without>};
+        static const Factory<ISystem> listeners[] = {MakeNew<ISystem, One>, MakeNew<ISystem, TwoWithoutThird>,
+                                                     MakeNew<ISystem, EitherOfTwo>, MakeNew<ISystem, WithoutThird>};
         name = "Test";
         components = {{"Id", &FactoryOf<IComponent, IdComponent>}};
         for (const auto& piece : pieces) components.push_back({"Piece", &piece});
@@ -97,42 +97,43 @@ protected:
         Runtime::State<Reaction>().act = act ? std::move(act) : [] {};
     }
 
-    int Below(int end) { return static_cast<int>(random() % end); }
-    int SomePart() { return 1 + Below(kParts); }
+    int RandomBelow(int end) { return static_cast<int>(random() % end); }
+    int RandomPart() { return 1 + RandomBelow(kParts); }
 
-    void DoAnything() {
-        Thing& entity = things.empty() ? world.CreateEntity() : *things[Below(static_cast<int>(things.size()))];
-        const int part = SomePart();
-        switch (Below(10)) {
-            case 0: return Know(world.CreateEntity(Below(20)));
-            case 1: return Know(world.context().CreateEntityNoComponent());
+    void ChangeRandomly() {
+        Thing& entity =
+            entities.empty() ? world.CreateEntity() : *entities[RandomBelow(static_cast<int>(entities.size()))];
+        const int part = RandomPart();
+        switch (RandomBelow(10)) {
+            case 0: return AddToEntities(world.CreateEntity(RandomBelow(20)));
+            case 1: return AddToEntities(world.context().CreateEntityNoComponent());
             case 2: {
-                Thing& made = world.context().CreateEntityNoComponent();
-                made.AddComponentFast(std::array{0, part, SomePart()}, 7);
-                return Know(made);
+                Thing& created = world.context().CreateEntityNoComponent();
+                created.AddComponentFast(std::array{0, part, RandomPart()}, 7);
+                return AddToEntities(created);
             }
             case 3: return entity.Destroy();
             case 4: return entity.DestroyFast();
-            case 5: return Know(world.GetSingleEntity());
+            case 5: return AddToEntities(world.GetSingleEntity());
             case 6: return entity.isEnabled() ? entity.ReplaceComponent(part, entity.CreateComponent(part)) : void();
             case 7: return entity.RemoveComponent(part);
             default: return entity.AddComponent(part);
         }
     }
-    void Know(Thing& entity) {
-        if (std::ranges::find(things, &entity) == things.end()) things.push_back(&entity);
+    void AddToEntities(Thing& entity) {
+        if (std::ranges::find(entities, &entity) == entities.end()) entities.push_back(&entity);
     }
 
-    void CheckEverything() {
-        for (const Thing* entity : things) {
+    void CheckMembers() {
+        for (const Thing* entity : entities) {
             int owners = entity->isEnabled();
             for (const Listener* listener : listeners) {
                 const bool member = listener->ContainsEntity(*entity);
                 owners += member;
-                EXPECT_EQ(member, listener->heard.contains(entity)) << listener->ToString();
+                EXPECT_EQ(member, listener->members.contains(entity)) << listener->ToString();
                 // Skip enabled entities without components: an entity only joins groups when it receives its first
                 // component.
-                if (entity->isEnabled() && entity->Present().none()) continue;
+                if (entity->isEnabled() && entity->GetComponentSet().none()) continue;
                 EXPECT_EQ(member, entity->isEnabled() && listener->matcher().Matches(*entity)) << listener->ToString();
             }
             EXPECT_EQ(entity->retainCount(), owners);
@@ -141,7 +142,7 @@ protected:
 
     Module<Thing, Context<Thing>, TestConfig> world;
     std::vector<Listener*> listeners;
-    std::vector<Thing*> things;
+    std::vector<Thing*> entities;
     std::mt19937 random;
 };
 
@@ -150,19 +151,19 @@ TEST_F(ContextTest, GroupsStayCorrectWhateverHandlersDo) {
         random.seed(seed);
         int depth = 0;
         React([&] {
-            if (depth == 3 || Below(3) > 0) return;
+            if (depth == 3 || RandomBelow(3) > 0) return;
             ++depth;
-            DoAnything();
+            ChangeRandomly();
             --depth;
         });
         for (int step = 0; step < 200 && !HasFailure(); ++step) {
             SCOPED_TRACE(::testing::Message() << "seed " << seed << ", step " << step);
-            DoAnything();
-            CheckEverything();
+            ChangeRandomly();
+            CheckMembers();
         }
         React(nullptr);
         world.InternalDestroy();
-        CheckEverything();
+        CheckMembers();
         for (const Listener* listener : listeners) EXPECT_EQ(listener->count(), 0);
     }
 }

@@ -65,7 +65,7 @@ IComponent* Entity::CreateComponent(int index) {
 
 void Entity::Put(int index, IComponent* component) {
     mComponents[index] = component;
-    mPresent.set(index, component != nullptr);
+    mComponentSet.set(index, component != nullptr);
 }
 
 void Entity::AddComponent(int index) {
@@ -129,7 +129,7 @@ void Entity::RemoveAllComponents() {
 
 void Entity::RemoveAllComponentsFast() {
     const int entityIndex = static_cast<int>(Index());
-    const ComponentSet removed = mPresent;
+    const ComponentSet removed = mComponentSet;
     for (int index = 0; index < mContext->totalComponents(); ++index) {
         IComponent* component = mComponents[index];
         if (!component) continue;

@@ -28,10 +28,10 @@ public:
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// Returns the id by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
-    /// entity has no id.
+    /// Returns the ID by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
+    /// entity has no ID.
     uint64_t Index() const;
-    /// Returns the id of the player who controls this entity. 0 if there is none.
+    /// Returns the ID of the player who controls this entity. 0 if there is none.
     int64_t Id() const;
     /// Returns the index of the actor that owns this entity, or 0.
     int32_t ownIndex() const;
@@ -65,7 +65,7 @@ public:
     /// Returns the components, sorted by index like `GetComponentIndices`.
     std::vector<IComponent*> GetComponents() const;
     std::vector<int> GetComponentIndices() const;
-    const ComponentSet& Present() const { return mPresent; }
+    const ComponentSet& GetComponentSet() const { return mComponentSet; }
 
     /// Adds a component. Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
@@ -116,7 +116,7 @@ private:
     void RemoveAllComponentsFast();
 
     std::unique_ptr<IComponent*[]> mComponents;
-    ComponentSet mPresent;
+    ComponentSet mComponentSet;
     ContextBase* mContext = nullptr;
     int mCreationIndex = 0;
     bool mEnabled = false;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "ecs/framework/Renewable.h"
+#include "ecs/framework/ReusableObject.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
@@ -14,9 +14,9 @@ using Factory = std::unique_ptr<Base> (*)();
 
 template <class Base, class Class>
 std::unique_ptr<Base> MakeNew() {
-    auto made = std::make_unique<Class>();
-    if constexpr (std::is_base_of_v<Renewable, Class>) Renewable::StoreClass(*made);
-    return made;
+    auto object = std::make_unique<Class>();
+    if constexpr (std::is_base_of_v<ReusableObject, Class>) ReusableObject::StoreClass(*object);
+    return object;
 }
 
 /// Function that creates an instance of `Class`. Null unless the class is registered with `REGISTER_FACTORY`, which

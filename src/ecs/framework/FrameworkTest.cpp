@@ -22,7 +22,7 @@ void Note(const std::string& line) {
     Runtime::State<Notes>().trace.push_back(line);
 }
 
-Trace Taken() {
+Trace TakeNotes() {
     return std::exchange(Runtime::State<Notes>().trace, {});
 }
 
@@ -83,11 +83,11 @@ public:
     void Initialize() override { Note("initialize"); }
     void Execute() override {
         Note("bodies execute");
-        if (inTurn) inTurn();
+        if (onExecute) onExecute();
     }
     void TearDown() override { Note("tear down with " + std::to_string(count())); }
 
-    std::function<void()> inTurn;
+    std::function<void()> onExecute;
 };
 
 class Guns final : public Watcher, public ISetupSystem, public IFixedExecuteSystem, public IExecuteSystem {
@@ -126,7 +126,7 @@ using SmallModule = Module<ModuleThing, Context<ModuleThing>, SmallConfig>;
 
 class FrameworkTest : public GameTest {
 protected:
-    ModuleThing& Armed() {
+    ModuleThing& CreateArmed() {
         ModuleThing& entity = module.CreateEntity();
         entity.AddComponent<Body>();
         entity.AddComponent<Gun>();
@@ -144,31 +144,31 @@ TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
                                    Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
                                }});
 
-    ModuleThing& entity = Armed();
-    EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
+    ModuleThing& entity = CreateArmed();
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
     entity.AddComponent<Gun>();
-    EXPECT_THAT(Taken(), IsEmpty());
+    EXPECT_THAT(TakeNotes(), IsEmpty());
     entity.AddComponent<Resting>();
-    EXPECT_THAT(Taken(), ElementsAre("guns-0 by 3"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns-0 by 3"));
     entity.RemoveComponent<Resting>();
-    EXPECT_THAT(Taken(), ElementsAre("guns+0 by 3", "cleared 3"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns+0 by 3", "cleared 3"));
     entity.RemoveComponent<Gun>();
-    EXPECT_THAT(Taken(), ElementsAre("guns-0 by 2", "group- of 2", "cleared 2"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns-0 by 2", "group- of 2", "cleared 2"));
 }
 
 TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
-    ModuleThing& entity = Armed();
-    Taken();
+    ModuleThing& entity = CreateArmed();
+    TakeNotes();
     IComponent* old = entity.GetComponent<Body>();
     entity.ReplaceComponent(1, entity.CreateComponent(1));
     EXPECT_NE(entity.GetComponent<Body>(), old);
-    EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
-                                     "guns~0 by 1", "cleared 1"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1",
+                                         "guns+0 by 1", "guns~0 by 1", "cleared 1"));
     EXPECT_EQ(entity.CreateComponent(1), old) << "the replaced component should be in the pool";
 
     entity.ReplaceComponent(1, entity.GetComponent<Body>());
-    EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
-                                     "guns~0 by 1"))
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1",
+                                         "guns+0 by 1", "guns~0 by 1"))
         << "the same component should raise events, but not be cleared";
     entity.Destroy();
     entity.ReplaceComponent(1, nullptr);
@@ -180,18 +180,18 @@ TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     entity.AddComponentFast(armed, 77);
-    EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
     EXPECT_TRUE(group.ContainsEntity(entity));
 
     entity.GetComponent<IdComponent>()->Index = 77;
     entity.DestroyFast();
-    EXPECT_THAT(Taken(), ElementsAre("cleared 1", "cleared 2", "bodies-0 by 77 fast", "guns-0 by 77 fast"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("cleared 1", "cleared 2", "bodies-0 by 77 fast", "guns-0 by 77 fast"));
     EXPECT_EQ(group.count(), 0);
-    EXPECT_TRUE(entity.Present().none());
+    EXPECT_TRUE(entity.GetComponentSet().none());
 }
 
 TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
-    ModuleThing& first = Armed();
+    ModuleThing& first = CreateArmed();
     const Ref<ModuleThing> kept(&first);
     IComponent* body = first.GetComponent<Body>();
     first.GetComponent<Body>()->value = 9;
@@ -200,7 +200,7 @@ TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
     EXPECT_TRUE(first.BeDestory());
     EXPECT_EQ(first.AddComponent<Body>(), nullptr);
 
-    ModuleThing& second = Armed();
+    ModuleThing& second = CreateArmed();
     EXPECT_EQ(&second, &first);
     EXPECT_EQ(second.creationIndex(), 1);
     EXPECT_EQ(second.GetComponent<Body>(), body);
@@ -210,7 +210,7 @@ TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
 }
 
 TEST_F(FrameworkTest, RetainedEntityIsNotReused) {
-    ModuleThing& entity = Armed();
+    ModuleThing& entity = CreateArmed();
     const int owners = entity.retainCount();
     entity.Retain(this);
     entity.Retain(this);
@@ -225,7 +225,7 @@ TEST_F(FrameworkTest, RetainedEntityIsNotReused) {
 }
 
 TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
-    for (int i = 0; i < 5; ++i) Armed();
+    for (int i = 0; i < 5; ++i) CreateArmed();
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     std::vector<ModuleThing*> all;
     group.GetEntities(all);
@@ -236,7 +236,7 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
         all[0]->Destroy();
         all[2]->RemoveComponent<Gun>();
         entity.Destroy();
-        Armed();
+        CreateArmed();
         for (ModuleThing& inner : group.GetEntities()) all[3] = &inner;
     }
     EXPECT_THAT(visited, ElementsAre(0, 1, 3, 4));
@@ -248,8 +248,8 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
 }
 
 TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
-    ModuleThing& first = Armed();
-    ModuleThing& second = Armed();
+    ModuleThing& first = CreateArmed();
+    ModuleThing& second = CreateArmed();
     Runtime::State<Notes>().onRemoved = [&] {
         second.Destroy();
         throw Error("handler failed");
@@ -259,7 +259,7 @@ TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     for (const auto& system : module.context().systems().GetAllSystems()) {
         EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
     }
-    EXPECT_EQ(module.context().PooledComponents(1), 2);
+    EXPECT_EQ(module.context().IdleComponentCount(1), 2);
 }
 
 TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {
@@ -281,20 +281,20 @@ TEST_F(FrameworkTest, SystemsRunInOrderOfList) {
     module.SetUpSystems();
     module.FixedExecuteSystems();
     module.ExecuteSystems();
-    EXPECT_THAT(Taken(), ElementsAre("initialize", "set up", "guns fixed", "bodies execute", "guns execute"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("initialize", "set up", "guns fixed", "bodies execute", "guns execute"));
     module.isActive = false;
     module.SetUpSystems();
     module.ExecuteSystems();
-    EXPECT_THAT(Taken(), ElementsAre("set up"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("set up"));
     module.isActive = true;
 
     ModuleThing& single = module.GetSingleEntity();
     EXPECT_TRUE(single.BeDestory()) << "the single entity should have no id";
-    Armed();
+    CreateArmed();
     Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
-    Taken();
+    TakeNotes();
     module.InternalDestroy();
-    const Trace end = Taken();
+    const Trace end = TakeNotes();
     EXPECT_THAT(Trace(end.end() - 2, end.end()), ElementsAre("tear down with 0", "initialize"));
     EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
 }
@@ -349,18 +349,18 @@ TEST_F(FrameworkTest, EntityDestroyedByHandlerHasNoId) {
 }
 
 TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
-    ModuleThing& first = Armed();
+    ModuleThing& first = CreateArmed();
     Gun* gun = first.GetComponent<Gun>();
     gun->forgotten = {1, 2, 3};
     const Ref<Gun> kept = gun;
-    module.context().GetSystem<Bodies>()->inTurn = [&] {
+    module.context().GetSystem<Bodies>()->onExecute = [&] {
         first.Destroy();
         EXPECT_FALSE(kept);
-        EXPECT_NE(Armed().GetComponent<Gun>(), gun);
+        EXPECT_NE(CreateArmed().GetComponent<Gun>(), gun);
         EXPECT_THAT(gun->forgotten, ElementsAre(1, 2, 3));
     };
     module.ExecuteSystems();
-    ModuleThing& next = Armed();
+    ModuleThing& next = CreateArmed();
     ASSERT_EQ(next.GetComponent<Gun>(), gun);
     EXPECT_THAT(gun->forgotten, ElementsAre(7));
 
@@ -372,18 +372,18 @@ TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
 
 TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     Bodies& bodies = *module.context().GetSystem<Bodies>();
-    Armed();
-    bodies.inTurn = [&] {
+    CreateArmed();
+    bodies.onExecute = [&] {
         module.InternalDestroy();
         module.GetSingleEntity();
-        EXPECT_TRUE(bodies.inTurn);
+        EXPECT_TRUE(bodies.onExecute);
     };
     module.ExecuteSystems();
-    EXPECT_FALSE(bodies.inTurn);
+    EXPECT_FALSE(bodies.onExecute);
     EXPECT_EQ(bodies.count(), 1);
-    Taken();
-    Armed();
-    EXPECT_THAT(Taken(), ElementsAre("bodies+2 by 1", "guns+2 by 2"));
+    TakeNotes();
+    CreateArmed();
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+2 by 1", "guns+2 by 2"));
 }
 
 }  // namespace Quillory

@@ -7,7 +7,7 @@ namespace Quillory {
 bool GroupBase::ShouldContain(const Entity& entity) const {
     // A destroyed entity can't join a group. If it is already a member, it leaves when it no longer matches or loses
     // its last component.
-    if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.Present().none())) return false;
+    if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.GetComponentSet().none())) return false;
     return mMatcher.Matches(entity);
 }
 

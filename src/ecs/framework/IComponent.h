@@ -11,7 +11,7 @@ class GameEntity;
 
 /// Base class of components. Instances are pooled, and reconstructed before they are reused, so all fields start with
 /// their initial values.
-class IComponent : public Renewable {
+class IComponent : public ReusableObject {
 public:
     virtual ~IComponent() = default;
 
@@ -41,7 +41,7 @@ void ResetComponent(Class& component) {
     IComponent& base = component;
     Entity* entity = base.mEntity;
     base.InternalDestroy();
-    Renewable::RenewAs(component);
+    ReusableObject::ReconstructAs(component);
     static_cast<IComponent&>(component).mEntity = entity;
 }
 

@@ -57,7 +57,7 @@ ComponentSet Matcher::SetOf(std::span<const Matcher> matchers) {
 }
 
 bool Matcher::Matches(const Entity& entity) const {
-    const ComponentSet& present = entity.Present();
+    const ComponentSet& present = entity.GetComponentSet();
     return (present & mAllOf) == mAllOf && (!mAnyOf || (present & *mAnyOf).any()) && (present & mNoneOf).none();
 }
 

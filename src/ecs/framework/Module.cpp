@@ -13,7 +13,7 @@ void ModuleBase::InitializeSystems() {
 }
 
 void ModuleBase::SetUpSystems() {
-    mBase->RenewPending();
+    mBase->ReconstructPending();
     mBase->systems().SetUp();
 }
 
@@ -44,7 +44,7 @@ void ModuleBase::DestroyAllEntities() {
 void ModuleBase::InternalDestroy() {
     DestroyAllEntities();
     TearDown();
-    if (!isClosed) mBase->RenewSystems();
+    if (!isClosed) mBase->ReconstructSystems();
 }
 
 Entity* ModuleBase::Find(uint64_t id) const {

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Owns one world: runs the phases of its systems and finds entities by id.
+/// Owns one world: runs the phases of its systems and finds entities by ID.
 class ModuleBase {
 public:
     ModuleBase(const ModuleBase&) = delete;
@@ -35,7 +35,7 @@ protected:
 
     ModuleBase();
 
-    /// Called before the components of an entity are removed. Returns whether the entity had an id.
+    /// Called before the components of an entity are removed. Returns whether the entity had an ID.
     virtual bool OnEntityWillBeDestroyed(Entity& entity);
 
     Entity* Find(uint64_t id) const;
@@ -54,21 +54,21 @@ class Module : public ModuleBase {
 public:
     Module() : mContext(mConfig, this) { mBase = &mContext; }
 
-    /// Returns the entity with this id, or null.
+    /// Returns the entity with this ID, or null.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
-    /// Returns the entity with this id, creating it if necessary.
+    /// Returns the entity with this ID, creating it if necessary.
     TEntity& CreateEntity(uint64_t id) {
         TEntity* found = FindEntity(id);
         return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));
     }
-    /// Creates an entity without an id. `FindEntity` and `GetEntities` don't return it, but `DestroyAllEntities`
+    /// Creates an entity without an ID. `FindEntity` and `GetEntities` don't return it, but `DestroyAllEntities`
     /// destroys it.
     TEntity& CreateEntity() { return mContext.CreateEntity(); }
     /// Returns the single entity, which holds the data of the whole world, such as the scores of a battle. Created on
     /// first use.
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
-    /// Returns the entities that have an id.
+    /// Returns the entities that have an ID.
     EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntitiesWithId); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }

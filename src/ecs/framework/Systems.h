@@ -15,7 +15,7 @@ class StopwatchProfiler;
 ///
 /// After a battle, the system is reconstructed at the same address, so all fields start the next battle with their
 /// initial values.
-class ISystem : public Renewable {
+class ISystem : public ReusableObject {
 public:
     virtual ~ISystem() = default;
 };

@@ -8,15 +8,15 @@ namespace Quillory {
 
 namespace {
 
-struct Times {
+struct ScheduleTimes {
     float fixedDeltaTime = 0.034f;
     float frameDeltaTime = 0.017f;
     float fixedTime = 0;
     float frameTime = 0;
 };
 
-Times& Now() {
-    return Runtime::State<Times>();
+ScheduleTimes& Now() {
+    return Runtime::State<ScheduleTimes>();
 }
 
 void Add(StableList<GameCoreSchedule::Updator>& list, const GameCoreSchedule::Updator& callback) {

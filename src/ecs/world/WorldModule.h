@@ -21,7 +21,7 @@ public:
 /// The world in which a battle runs.
 class WorldModule final : public Module<GameEntity, WorldContext, WorldConfig> {
 public:
-    /// Returns the entity with this id. If it doesn't exist, creates it with exactly these components.
+    /// Returns the entity with this ID. If it doesn't exist, creates it with exactly these components.
     /// `Entity::Index()` returns 0 unless the components include `IdComponent`.
     GameEntity& CreateEntityFast(uint64_t id, std::span<const int> indices);
     void PreWarmComponentsPool(std::span<const int> indices, int maxCount);

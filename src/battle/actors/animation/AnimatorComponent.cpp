@@ -107,8 +107,8 @@ bool AnimatorComponent::GetIsCurrentAnimation(AnimatorId state, int32_t layer) c
 void AnimatorComponent::Play(AnimatorId state, int32_t layer) {
     if (!actorAnimator || !actorAnimator->HasState(layer, state)) return;
     const auto* actor = GetEntity()->actorDataComponent();
-    const bool monster = actor && actor->actorType == PbProtocol::EActorType_Monster;
-    actorAnimator->Play(state, layer, monster ? Random::Value() : 0);
+    const bool isMonster = actor && actor->actorType == PbProtocol::EActorType_Monster;
+    actorAnimator->Play(state, layer, isMonster ? Random::Value() : 0);
 }
 
 void AnimatorComponent::Play(AnimatorId state, int32_t layer, float normalizedTime) {

@@ -8,7 +8,7 @@ namespace Quillory {
 class ActorView;
 class PVEActorView;
 
-/// Receives the animation events of a character model. Attached to the object that has the animator.
+/// Receives the animation events of an actor's body. Attached to the object that has the animator.
 class AnimatorEventListener final : public Component {
 public:
     Ref<ActorView> actorView;

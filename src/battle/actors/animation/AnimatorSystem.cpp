@@ -52,8 +52,8 @@ private:
         AnimatorComponent& body = *entity.animatorComponent();
         Vector2 walk;
         if (!body.needGround || entity.stateComponent()->HaveState(State::OnGrounded)) {
-            const bool monster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
-            if (!monster && std::exchange(body.needland, false)) Land(body, exoskeleton);
+            const bool isMonster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
+            if (!isMonster && std::exchange(body.needland, false)) Land(body, exoskeleton);
             walk = WalkBlend(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
         }
         for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {
@@ -76,12 +76,12 @@ private:
     static void IdleRest(AnimatorComponent& body, Animator* exoskeleton) {
         constexpr float kStill = 0.0001f;
         if (body.IdleRestMax <= 0 || body.GetLayerCount() <= 2) return;
-        const bool stands = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
-                            std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
+        const bool isStanding = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
+                                std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
         const bool handsFree =
             body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
-        if (!stands || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
-            if (!stands || !handsFree) SetIdleRest(body, stands ? exoskeleton : nullptr, 0);
+        if (!isStanding || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
+            if (!isStanding || !handsFree) SetIdleRest(body, isStanding ? exoskeleton : nullptr, 0);
             body.isResting = false;
             body.timeMark = 0;
         } else if (body.isResting) {

@@ -28,12 +28,12 @@ TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
                  {{0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},       {{0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
                  {{0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}}, {{60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
                  {{90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
-    for (const auto& one : cases) {
-        hero.transformComponent()->SetRotation(Quaternion::Euler(one.facing));
-        hero.rigibodyComponent()->moveDir = one.move;
+    for (const auto& testCase : cases) {
+        hero.transformComponent()->SetRotation(Quaternion::Euler(testCase.facing));
+        hero.rigibodyComponent()->moveDir = testCase.move;
         RunShortFrame();
         const Vector3 axes{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
-        EXPECT_LT(Distance(axes, one.axes), 1e-4f) << &one - cases;
+        EXPECT_LT(Distance(axes, testCase.axes), 1e-4f) << &testCase - cases;
     }
 }
 
@@ -61,18 +61,18 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
 
 TEST_F(AnimatorSystemTest, AnimatorsRecoverFromPause) {
     Enter();
-    const Ref<Animator> stays = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
-    const Ref<Animator> goes = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
+    const Ref<Animator> kept = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
+    const Ref<Animator> destroyed = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
     const auto pause = [](bool on) {
         RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = on; });
     };
-    stays->speed = 2;
+    kept->speed = 2;
     pause(true);
     pause(true);
     Find(3)->Destroy();
-    EXPECT_EQ(std::pair(stays->speed, goes->speed), std::pair(0.0f, 1.0f));
+    EXPECT_EQ(std::pair(kept->speed, destroyed->speed), std::pair(0.0f, 1.0f));
     pause(false);
-    EXPECT_EQ(stays->speed, 2);
+    EXPECT_EQ(kept->speed, 2);
 }
 
 TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {

@@ -39,9 +39,10 @@ private:
     static void CheckGround(const GameEntity& ball) {
         auto* transform = ball.transformComponent();
         if (!transform || !std::exchange(ball.footballComponent()->isInit, false)) return;
-        const Vector3 place = transform->GetPosition();
+        const Vector3 position = transform->GetPosition();
         RaycastHit ground;
-        if (!IsOnGrounded(place, ground) && ground.collider) transform->SetPosition({place.x, ground.point.y, place.z});
+        if (!IsOnGrounded(position, ground) && ground.collider)
+            transform->SetPosition({position.x, ground.point.y, position.z});
     }
 };
 

@@ -35,7 +35,7 @@ public:
         return slot;
     }
 
-    void GiveBack(int32_t slot) {
+    void Release(int32_t slot) {
         if (IsOwn(slot) && --mUses[slot].users <= 0) Free(slot);
     }
 
@@ -107,11 +107,11 @@ int32_t BloodValueManager::GetActorAlphaValidIndex(uint64_t actorIndex) {
 }
 
 void BloodValueManager::RecoverIndex(int32_t index) {
-    Fills().GiveBack(index);
+    Fills().Release(index);
 }
 
 void BloodValueManager::RecoverAlphaIndex(int32_t index) {
-    Alphas().GiveBack(index);
+    Alphas().Release(index);
 }
 
 void BloodValueManager::RecoverActorIndex(uint64_t actorIndex) {

@@ -9,19 +9,20 @@
 
 namespace Quillory {
 
-void FacingBoard::Init() {
+void CameraFacingBoard::Init() {
     if (auto* scene = GetSceneComponent<SceneComponent>()) mainCamera = scene->mainCamera();
 }
 
-Vector3 FacingBoard::VectorFromCamera() const {
+Vector3 CameraFacingBoard::VectorFromCamera() const {
     return GetTransform().Position() - mainCamera->GetTransform().Position();
 }
 
-void FacingBoard::Face(float scale) {
-    const Vector3 ahead = VectorFromCamera().Normalized();
+void CameraFacingBoard::Face(float scale) {
+    const Vector3 direction = VectorFromCamera().Normalized();
     finalScale = scale;
     GetTransform().SetLocalScale({scale, scale, 1});
-    GetTransform().SetRotation(Quaternion::LookRotation(ahead, Cross(ahead, mainCamera->GetTransform().Right())));
+    GetTransform().SetRotation(
+        Quaternion::LookRotation(direction, Cross(direction, mainCamera->GetTransform().Right())));
 }
 
 void PVEPlayerInfoRotation::UpdateRotation() {

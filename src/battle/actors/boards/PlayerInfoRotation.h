@@ -8,7 +8,7 @@ namespace Quillory {
 class Camera;
 
 /// Base class of billboards that face the battle's camera between `Init` and `Uinit`.
-class FacingBoard : public Component {
+class CameraFacingBoard : public Component {
 public:
     /// The current scale, as last passed to `Face`.
     float finalScale = 0;
@@ -26,7 +26,7 @@ protected:
 
 /// A billboard that grows with its distance from the camera, so that it stays readable. The owner must call
 /// `UpdateRotation` in every frame.
-class PVEPlayerInfoRotation : public FacingBoard {
+class PVEPlayerInfoRotation : public CameraFacingBoard {
 public:
     float baseScale = 1;
     /// Scale added per metre of distance from the camera.
@@ -51,7 +51,7 @@ private:
 };
 
 /// A billboard that shrinks with its distance from the camera: by `scaleRate` for each `baseDistance` metres.
-class EmojiInfoRotation final : public FacingBoard {
+class EmojiInfoRotation final : public CameraFacingBoard {
 public:
     float baseDistance = 20;
     float scaleRate = 0.1f;

@@ -41,7 +41,7 @@ public:
         capsule->SetHeight(mHeight);
     }
 
-    void Remember() {
+    void Save() {
         mKinematic = GetComponent<Rigidbody>()->IsKinematic();
         mGravity = GetComponent<Rigidbody>()->UseGravity();
         const auto* capsule = GetComponent<CapsuleCollider>();
@@ -74,7 +74,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     // Models are reused. If this one belonged to the local player before, the code below has changed its settings.
     // Restore them.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
-    else root.Object().AddComponent<TemplateBody>().Remember();
+    else root.Object().AddComponent<TemplateBody>().Save();
     mover->rigidbody = body;
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
@@ -89,9 +89,9 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
 }
 
 void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
-    auto* shown = entity.renderTransformComponent();
-    if (!shown) return;
-    const bool hadBody = static_cast<bool>(shown->actorModel);
+    auto* visual = entity.renderTransformComponent();
+    if (!visual) return;
+    const bool hadBody = static_cast<bool>(visual->actorModel);
     if (auto* loadout = entity.initialWeaponComponent(); loadout && hadBody) {
         // Release the weapon first. Otherwise, it would return to the pool with the old body, and the new body would
         // have no weapon.
@@ -100,20 +100,20 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     }
     if (actorType == PbProtocol::EActorType_SummonRole) {
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
-        shown->SetTransform(std::to_string(entity.ownIndex()), true);
+        visual->SetTransform(std::to_string(entity.ownIndex()), true);
         const GameEntity* owner = FindEntity(entity.ownIndex());
         const auto* ownerData = owner ? owner->actorDataComponent() : nullptr;
         entity.actorDataComponent()->SetActorPersonlityIdByType(
             PbProtocol::EPT_FootSteep,
             ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
     } else {
-        shown->SetTransform(row.renderModel_path);
+        visual->SetTransform(row.renderModel_path);
     }
     // The server sends an actor's skins only once. If the actor's new model has no body yet, apply the skins again to
     // create it.
-    if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !shown->actorModel) skin->SetIsNewSkin(true);
-    if (auto* item = entity.tagSceneItemTypeComponent(); item && shown->GetRoot()) item->InitModel(*shown->GetRoot());
-    if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(shown->ModelNode.Get());
+    if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !visual->actorModel) skin->SetIsNewSkin(true);
+    if (auto* item = entity.tagSceneItemTypeComponent(); item && visual->GetRoot()) item->InitModel(*visual->GetRoot());
+    if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(visual->ModelNode.Get());
 }
 
 }  // namespace

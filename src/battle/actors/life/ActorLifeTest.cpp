@@ -87,16 +87,16 @@ TEST_F(ActorLifeTest, DeathActionDependsOnKillersWeaponOrSkill) {
                  {EdeadType_Shoot, 3, 1, 0, kFall}, {EdeadType_Shoot, 9, 1, 0, 0},     {EdeadType_Skill, 1, 1, 7, 23},
                  {EdeadType_Skill, 1, 1, 8, kFall}, {EdeadType_Poison, 1, 1, 7, kFall}};
     int32_t index = 10;
-    for (const auto& one : cases) {
+    for (const auto& testCase : cases) {
         const GameEntity& victim = Spawn(++index, kHero, 2);
         Kill({.killer = 2,
               .killed = index,
-              .weaponSkinId = one.skin,
-              .deadType = one.type,
-              .part = one.part,
-              .weaponOrSkillId = one.skill});
-        EXPECT_EQ(victim.actionV2Component()->deadAction, one.action) << index;
-        EXPECT_EQ(Running(victim, one.action), one.action != 0) << index;
+              .weaponSkinId = testCase.skin,
+              .deadType = testCase.type,
+              .part = testCase.part,
+              .weaponOrSkillId = testCase.skill});
+        EXPECT_EQ(victim.actionV2Component()->deadAction, testCase.action) << index;
+        EXPECT_EQ(Running(victim, testCase.action), testCase.action != 0) << index;
     }
 }
 
@@ -198,12 +198,12 @@ TEST_F(ActorLifeTest, StateChangesRaiseEventsAndInterruptActions) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, 1);
     StateComponent& state = *hero.stateComponent();
-    const auto& heard = Watch(Quillory_ECS_UI_Player_StateChange);
+    const auto& events = Watch(Quillory_ECS_UI_Player_StateChange);
     state.AddState(State::Charge);
     state.AddState(State::Charge | State::Hide);
     state.RemoveState(State::Fly);
     state.RemoveState(State::Charge | State::Hide);
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(events.size(), 2u);
     EXPECT_EQ(hero.interruptComponent()->GetHitStatus(), 0);
     state.AddState(State::Charge);
     state.RemoveState(State::Charge);

@@ -49,10 +49,10 @@ EntityRef createActor(const ActorInfo& info) {
 
 void updateActor(const ActorInfo& info) {
     EntityRef entity = FindEntity(info.index);
-    const bool creates =
+    const bool createsEntity =
         (!entity || entity->HasComponent<PreCreateActorComponent>()) && HasSection(info, EActorInfoParseType_Base);
-    if (creates && !info.actorBaseData) return;
-    if (creates) entity = createActor(info);
+    if (createsEntity && !info.actorBaseData) return;
+    if (createsEntity) entity = createActor(info);
 
     // Check the entity each time: a listener may have removed the actor or ended the battle.
     for (const ActorSection& section : ActorSections()) {
@@ -60,7 +60,7 @@ void updateActor(const ActorInfo& info) {
     }
     if (!entity) return;
     if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
-    if (auto* scene = GetSceneInfo(); scene && creates && info.actorBaseData->actorType == EActorType_Role) {
+    if (auto* scene = GetSceneInfo(); scene && createsEntity && info.actorBaseData->actorType == EActorType_Role) {
         scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
     }
     if (auto* start = GetSceneComponent<InitBattleComponent>()) start->StartInit();

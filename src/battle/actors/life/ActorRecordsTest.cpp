@@ -61,16 +61,16 @@ TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     ActorInfo barrel = Record(3, kBarrel, 0);
     barrel.posData->dir.Make() = {100, 171, 100, 171};
     Send({barrel});
-    const TransformComponent& place = *Find(3)->transformComponent();
-    place.GetRoot()->Object().SetLayer(Layers::NameToLayer("Player_Collision"));
+    const TransformComponent& transform = *Find(3)->transformComponent();
+    transform.GetRoot()->Object().SetLayer(Layers::NameToLayer("Player_Collision"));
     Send({barrel});
-    EXPECT_LT(Distance(place.GetPosition(), {3, -1.5f, 0}), 0.01f);
-    EXPECT_LT(Distance(place.GetForward(), Vector3::Right()), 0.02f);
+    EXPECT_LT(Distance(transform.GetPosition(), {3, -1.5f, 0}), 0.01f);
+    EXPECT_LT(Distance(transform.GetForward(), Vector3::Right()), 0.02f);
 }
 
 TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
     Enter(EGameModeType_BattleRoyale);
-    const auto& heard = Watch(Quillory_ECS_UI_BattleRoyalePreCreate);
+    const auto& events = Watch(Quillory_ECS_UI_BattleRoyalePreCreate);
     Battle2CPreCreateActorInfoNotify notice{.createTimeList = {500, 600}};
     notice.actorInfoList = {{.index = 1}, Record(2, kHero, 1), Record(3, kHero, 1)};
     Receive(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, notice);
@@ -78,8 +78,8 @@ TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
     const EntityRef announced = Find(2);
     ASSERT_TRUE(announced && !Find(1) && !Find(3));
     EXPECT_FALSE(announced->actorDataComponent());
-    ASSERT_EQ(heard.size(), 1u);
-    EXPECT_EQ(std::tuple(heard[0].iParam, heard[0].lParam, heard[0].position.x), std::tuple(2, 600, 2.0f));
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(std::tuple(events[0].iParam, events[0].lParam, events[0].position.x), std::tuple(2, 600, 2.0f));
 
     EXPECT_EQ(announced, &Spawn(2, kHero, 1));
     EXPECT_FALSE(announced->preCreateActorComponent());
@@ -121,10 +121,10 @@ TEST_F(ActorRecordsTest, FillsAndClearsTemporarySkill) {
 
 TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     Enter(EGameModeType_PVE);
-    const auto& heard = Watch(Quillory_ECS_UI_PVE2BossBorn);
+    const auto& events = Watch(Quillory_ECS_UI_PVE2BossBorn);
     Spawn(9, kBoss, 0);
-    ASSERT_EQ(heard.size(), 1u);
-    EXPECT_EQ(heard[0].ulParam, 9u);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].ulParam, 9u);
     Step(40);
     EXPECT_FALSE(AreBotsEnabled());
     Step(8);

@@ -179,8 +179,8 @@ Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
     if (position.x <= AssetPool::OutScreenPosition.x) return position;
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     // Ignore the actor itself: a barrel whose position is sent again must not be placed on top of itself.
-    const Transform* own = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
-    const QueryFilter filter{BattleLayers()._obstacleMask, own ? &own->Object() : nullptr};
+    const Transform* root = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
+    const QueryFilter filter{BattleLayers()._obstacleMask, root ? &root->Object() : nullptr};
     RaycastHit ground;
     const bool found =
         Physics::Raycast(above, Vector3::Down(), kMaxGroundDistance, filter, &ground) && ground.point != Vector3();
@@ -189,10 +189,10 @@ Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
 
 void handlePosition(GameEntity& entity, const ActorInfo& info) {
     auto* placement = entity.initialPositionComponent();
-    const ActorPositionData* place = info.posData.Get();
-    if (!placement || !place) return;
-    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*place)),
-                                      ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
+    const ActorPositionData* posData = info.posData.Get();
+    if (!placement || !posData) return;
+    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*posData)),
+                                      ActorRecords::RotationOf(*posData), posData->timeStamp, posData->viewYRot);
 }
 
 void ApplyBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {

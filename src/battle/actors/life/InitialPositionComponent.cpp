@@ -141,12 +141,12 @@ void InitialPositionComponent::SetPhysicSyncRecive(const Vector3& position, cons
 
 void InitialPositionComponent::SetAI(const Vector3& position) {
     const GameEntity& entity = *GetEntity();
-    const bool playedByHand = entity.isLocalPlayer() && !IsAutoBattle();
-    const bool navigates = entity.HasComponent<AgentComponent>();
-    if (!playedByHand && !navigates && !entity.HasComponent<AIBoidsAgentComponent>()) return;
+    const bool isPlayerControlled = entity.isLocalPlayer() && !IsAutoBattle();
+    const bool hasAgent = entity.HasComponent<AgentComponent>();
+    if (!isPlayerControlled && !hasAgent && !entity.HasComponent<AIBoidsAgentComponent>()) return;
     if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
     const auto* state = entity.stateComponent();
-    if (playedByHand || !navigates || (state && state->HaveState(State::BattleRoyaleLand))) return;
+    if (isPlayerControlled || !hasAgent || (state && state->HaveState(State::BattleRoyaleLand))) return;
     if (AIContextOf(entity)) entity.agentComponent()->ChangeToNavMesh(position);
 }
 

@@ -93,7 +93,7 @@ private:
         int32_t action = actor->profileData->templateId2, source = 0;
         if (action == 0 && actor->actorType >= EActorType_Monster && actor->actorType <= EActorType_Boss) return;
         if (killer && kill.deadType != EdeadType_Fall && kill.deadType != EdeadType_Poison) {
-            const std::optional<int32_t> special = KillersAction(*killer, kill);
+            const std::optional<int32_t> special = DeathActionOfKiller(*killer, kill);
             if (!special) return;
             if (*special != 0) action = *special;
             if (actor->actorType == EActorType_SummonRole) action = ActorLife::VisionDeadAction();
@@ -111,7 +111,7 @@ private:
 
     /// Returns the ID of the death action that the killer's skill or weapon defines. If it is 0, the victim plays its
     /// own death action. If it is empty, the victim plays no action.
-    static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
+    static std::optional<int32_t> DeathActionOfKiller(const GameEntity& killer, const Kill& kill) {
         auto& tables = Tables();
         if (kill.deadType == EdeadType_Skill) {
             const auto* skill = tables.GetSkillInfosDataByID(kill.weaponOrSkillId);

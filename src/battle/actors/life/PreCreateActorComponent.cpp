@@ -45,31 +45,31 @@ public:
 
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
-            PreCreateActorComponent& coming = *entity.preCreateActorComponent();
-            if (!std::exchange(coming.isNew, false)) continue;
+            PreCreateActorComponent& announced = *entity.preCreateActorComponent();
+            if (!std::exchange(announced.isNew, false)) continue;
             switch (GameModelId()) {
                 case EGameModeType_BattleRoyale:
-                case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, coming); break;
+                case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, announced); break;
                 case EGameModeType_CowBoy:
-                case EGameModeType_CowBoyMulti: TriggerCowHatPreCreate(coming); break;
+                case EGameModeType_CowBoyMulti: TriggerCowHatPreCreate(announced); break;
             }
         }
     }
 
 private:
-    static void CreateGfx(GameEntity& entity, PreCreateActorComponent& coming) {
-        if (coming.PreCreateGfxObj) {
-            coming.PreCreateGfxObj->GetTransform().SetPosition(coming.position);
+    static void CreateGfx(GameEntity& entity, PreCreateActorComponent& announced) {
+        if (announced.PreCreateGfxObj) {
+            announced.PreCreateGfxObj->GetTransform().SetPosition(announced.position);
         } else if (auto* effects = EffectLevelManager::sharedInstance()) {
-            coming.PreCreateGfxObj =
-                effects->AddEffect(coming.preCreatGfx, &entity, coming.position, false, -1, false, 1, true);
+            announced.PreCreateGfxObj =
+                effects->AddEffect(announced.preCreatGfx, &entity, announced.position, false, -1, false, 1, true);
         }
         RaiseEvent(BattleRoyalePreCreateEvent{
-            .boxIndex = coming.gameEntityIndex, .time = coming.time, .place = coming.position});
+            .boxIndex = announced.gameEntityIndex, .time = announced.time, .place = announced.position});
     }
 
-    static void TriggerCowHatPreCreate(const PreCreateActorComponent& coming) {
-        RaiseEvent(CowHatPreCreateEvent{.time = coming.time, .place = coming.position});
+    static void TriggerCowHatPreCreate(const PreCreateActorComponent& announced) {
+        RaiseEvent(CowHatPreCreateEvent{.time = announced.time, .place = announced.position});
     }
 };
 

@@ -22,13 +22,13 @@ using namespace PbProtocol;
 namespace {
 
 /// Disables all bots for three seconds. If the battle ends first, `bots` is destroyed, which also stops the routine.
-Routine HoldBotsForBoss(AISwitchComponent& bots) {
+Routine DisableBotsForBoss(AISwitchComponent& bots) {
     bots.Switch = false;
     co_await Seconds{3};
     bots.Switch = true;
 }
 
-void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
+void RestorePositionsAfterReconnect(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
@@ -39,14 +39,14 @@ void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity
     }
 }
 
-void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
+void StartBossFight(GameEntity& boss, int32_t actorTblId) {
     FightGame& battle = need(GetFightGame(), "battle");
     GameEntity& scene = battle.world().GetSingleEntity();
     const uint64_t index = boss.Index();
     if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
-    if (battle.isReconnect) PlaceForRunningFight(battle, scene, boss);
+    if (battle.isReconnect) RestorePositionsAfterReconnect(battle, scene, boss);
     else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent())
-        battle.StartCoroutine(HoldBotsForBoss(*bots));
+        battle.StartCoroutine(DisableBotsForBoss(*bots));
     if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);
     ActorBornEffectComponent::SetBossFightAirWallActive(true);
     RaiseEvent(PVE2BossBornEvent{.bossIndex = index});
@@ -60,7 +60,7 @@ void SetUpPveActor(GameEntity& entity, const ActorBaseData& base) {
     }
     if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss)
         entity.AddComponent<ActorLocalSkillEffectComponent>();
-    if (base.actorType == EActorType_Boss) OpenBossFight(entity, base.actorTblId);
+    if (base.actorType == EActorType_Boss) StartBossFight(entity, base.actorTblId);
 }
 
 }  // namespace Quillory

@@ -37,8 +37,9 @@ void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity,
     actor->UpdateMaxProperty(type, ActorRecords::PropertyValue(type, property.maxValue));
 }
 
-void SceneResetActorNotifyEvent::handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place) {
-    if (auto* placement = entity.initialPositionComponent()) placement->SetPositionAndRotation(place);
+void SceneResetActorNotifyEvent::handlePosition(const GameEntity& entity,
+                                                const PbProtocol::ActorPositionData& posData) {
+    if (auto* placement = entity.initialPositionComponent()) placement->SetPositionAndRotation(posData);
 }
 
 REGISTER_NOTIFY_EVENT(SceneResetActorNotifyEvent)

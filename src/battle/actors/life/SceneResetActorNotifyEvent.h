@@ -13,7 +13,7 @@ public:
     /// Sets the actor's speed to the value in the message. Currently unused.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
     /// Moves the actor to the position in the message. Currently unused.
-    static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
+    static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& posData);
 
 private:
     void Handle(const Message* message) override;

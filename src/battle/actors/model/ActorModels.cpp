@@ -36,9 +36,9 @@ std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return {};
     }
-    const bool switched =
+    const bool usesShaderAnimator =
         row->actor_type == PbProtocol::EActorType_Monster && PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
-    const std::string path = switched ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
+    const std::string path = usesShaderAnimator ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
     return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
 }
 

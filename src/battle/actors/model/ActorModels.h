@@ -8,7 +8,7 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-// Functions that take actors' character models from their pools. To return a model to its pool, call
+// Functions that take actors' bodies from their pools. To return a body to its pool, call
 // `DeallocatedGameObject` with the path of the model. If it came from `AllocatedActorModel`, the actor's ID also works.
 
 /// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.

@@ -26,29 +26,30 @@ public:
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
-            RenderTransformComponent& shown = *entity.renderTransformComponent();
-            TransformComponent& logic = *entity.transformComponent();
-            if (shown.GetRoot() && logic.GetRoot()) SyncPosition(entity, shown, logic);
+            RenderTransformComponent& visual = *entity.renderTransformComponent();
+            TransformComponent& transform = *entity.transformComponent();
+            if (visual.GetRoot() && transform.GetRoot()) SyncPosition(entity, visual, transform);
         }
     }
 
 private:
-    static void SyncPosition(const GameEntity& entity, RenderTransformComponent& shown, TransformComponent& logic) {
+    static void SyncPosition(const GameEntity& entity, RenderTransformComponent& visual,
+                             TransformComponent& transform) {
         constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
         // Don't use the frame time of `GameCoreSchedule`. At this point, it is still the time of the previous frame.
         const float frame = Time::DeltaTime();
-        const float fraction = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
-        logic.SetLerpTime(logic.lerpTime() - frame);
+        const float fraction = transform.lerpTime() > 1e-5f ? Clamp01(frame / transform.lerpTime()) : 1;
+        transform.SetLerpTime(transform.lerpTime() - frame);
         if (entity.HasComponent<VelocityComponent>()) {
-            if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
-            const Vector3 from = shown.GetPosition();
-            Vector3 place = Lerp(from, logic.GetPosition(), fraction);
-            if (DiedInAir(entity, from, logic.GetPosition()))
-                place.y = HeightOfDead(logic.GetPosition(), from.y, frame);
-            shown.SetPosition(place);
+            if (visual.GetPosition().x < kParked || transform.GetPosition().x <= kParked) return;
+            const Vector3 from = visual.GetPosition();
+            Vector3 position = Lerp(from, transform.GetPosition(), fraction);
+            if (DiedInAir(entity, from, transform.GetPosition()))
+                position.y = HeightOfDead(transform.GetPosition(), from.y, frame);
+            visual.SetPosition(position);
         }
-        if (const auto facing = WantedFacing(entity, shown, logic))
-            shown.SetForward(Rotated(entity, shown.GetForward(), *facing, fraction, frame));
+        if (const auto facing = TargetFacing(entity, visual, transform))
+            visual.SetForward(Rotated(entity, visual.GetForward(), *facing, fraction, frame));
     }
 
     static Vector3 Rotated(const GameEntity& entity, const Vector3& from, const Vector3& to, float fraction,
@@ -75,35 +76,35 @@ private:
     /// Returns whether a player died during a jump. The `TransformComponent` of such a player stays in the air until
     /// the revival, but the visible model must fall to the ground. Returns false if a jump pad launched the player. In
     /// this case, both keep flying.
-    static bool DiedInAir(const GameEntity& entity, const Vector3& shown, const Vector3& logic) {
+    static bool DiedInAir(const GameEntity& entity, const Vector3& visualPos, const Vector3& logicPos) {
         return HasState(entity, State::Dead) && ActorTypeOf(entity) == PbProtocol::EActorType_Role &&
-               std::hypot(shown.x - logic.x, shown.z - logic.z) < 0.01f;
+               std::hypot(visualPos.x - logicPos.x, visualPos.z - logicPos.z) < 0.01f;
     }
 
     /// Returns the new height of a dead player's visible model, which falls to the ground. If there is no ground below,
     /// returns the height of the player's `TransformComponent`.
-    static float HeightOfDead(const Vector3& logic, float shown, float frame) {
+    static float HeightOfDead(const Vector3& logicPos, float visualHeight, float frame) {
         RaycastHit ground;
-        IsOnGrounded(logic, ground);
-        if (!ground.collider || ground.point.y >= logic.y) return logic.y;
+        IsOnGrounded(logicPos, ground);
+        if (!ground.collider || ground.point.y >= logicPos.y) return logicPos.y;
         constexpr float kFirstStep = 0.02f;
-        const float fallen = std::max(0.0f, logic.y - shown) + kFirstStep;
+        const float fallen = std::max(0.0f, logicPos.y - visualHeight) + kFirstStep;
         const float speed = std::sqrt(-2 * Physics::Gravity().y * fallen);
-        return std::max(ground.point.y, std::min(shown, logic.y) - speed * frame);
+        return std::max(ground.point.y, std::min(visualHeight, logicPos.y) - speed * frame);
     }
 
     /// Returns the direction that the model should face. Empty if something else controls its rotation.
-    static std::optional<Vector3> WantedFacing(const GameEntity& entity, const RenderTransformComponent& shown,
-                                               const TransformComponent& logic) {
+    static std::optional<Vector3> TargetFacing(const GameEntity& entity, const RenderTransformComponent& visual,
+                                               const TransformComponent& transform) {
         const auto* forward = entity.forwardComponent();
-        if (!forward) return logic.GetForward();
-        if (shown.modelState != RenderModelState::Normal) return std::nullopt;
+        if (!forward) return transform.GetForward();
+        if (visual.modelState != RenderModelState::Normal) return std::nullopt;
         const auto* actor = entity.actorDataComponent();
         if (entity.isLocalPlayer() || (actor && actor->actorType == PbProtocol::EActorType_SceneInteractionItem)) {
             if (entity.stateComponent()->HaveState(State::Follow)) return std::nullopt;
-            return logic.GetForward();
+            return transform.GetForward();
         }
-        if (shown.isLock) return std::nullopt;
+        if (visual.isLock) return std::nullopt;
         return Quaternion::Euler(0, forward->GetEulerAngle().y, 0) * Vector3::Forward();
     }
 };

@@ -58,7 +58,7 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!mOuterModel && ownerRow) mOuterModel = LentObject(ownerRow->renderModel_path);
     if (!mOuterModel) return;
     InitModel(*mOuterModel);
-    if (ownerRow) DressSummonRole(*ownerRow);
+    if (ownerRow) LoadSummonRoleModel(*ownerRow);
     BindActorSounds();
     InitViews();
 }
@@ -73,7 +73,7 @@ const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const 
     return Tables().GetActorInfoByItemID(player->actorItemId);
 }
 
-void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData& ownerRow) {
+void RenderTransformComponent::LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow) {
     if (!actorModel && ModelNode) SetActorModel(ownerRow.tblId);
     BindActorAnimator(false);
     Enable2ndDirlight(actorModel.Get(), true);
@@ -116,11 +116,11 @@ void RenderTransformComponent::InitViews() {
 
 void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
-    ReturnModelToPool(mCharacterModel);
+    ReturnModelToPool(mBodyModel);
     actorId = id;
     actorModelPath = GetModelPathFromActorId(id, false);
-    if (!actorModelPath.empty()) mCharacterModel = LentObject(actorModelPath);
-    actorModel = mCharacterModel.Get();
+    if (!actorModelPath.empty()) mBodyModel = LentObject(actorModelPath);
+    actorModel = mBodyModel.Get();
     if (!actorModel) return;
     PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
     actorModel->SetActive(true);
@@ -150,7 +150,7 @@ void RenderTransformComponent::ClearModel() {
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
-    ReturnModelToPool(mCharacterModel);
+    ReturnModelToPool(mBodyModel);
     if (mOuterModel.Get()) mOuterModel->GetTransform().SetLocalScale(mOriginal.rootScale);
     if (mOuterModel.Get() && !RestoreModelNode()) mOuterModel->DestroyImmediate();
     ReturnModelToPool(mOuterModel);

@@ -21,15 +21,15 @@ class PVEActorView;
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
 /// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of two parts: `root` is
-/// the outer model, which contains the name, the bars and nodes for attaching other objects. `actorModel` is the
-/// character model, a child of `root`. Without a model, all calls do nothing.
+/// the outer model, which contains the name, the bars and nodes for attaching other objects. `actorModel` is the body,
+/// which is the character inside the outer model. Without a model, all calls do nothing.
 class RenderTransformComponent final : public IComponent, public IBattleCallbacks {
 public:
     /// Asset path of the model at `root`. For a summoned copy of a player, this is the owner's index instead.
     std::string modelPath;
     Ref<Transform> root;
     Ref<SceneObject> actorModel;
-    /// Path of the character model, if `SetActorModel` has loaded it.
+    /// Asset path of the body, if `SetActorModel` has loaded it.
     std::string actorModelPath;
     int32_t actorId = 0;
 
@@ -43,7 +43,7 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// Mesh renderers of the model at `root`, and all renderers of the character model.
+    /// Mesh renderers of the outer model, and all renderers of the body.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
@@ -60,26 +60,24 @@ public:
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
-    /// Loads the character model of the row `id` in the table ActorInfos, and makes it a child of `ModelNode`.
+    /// Loads the body of the row `id` in the table ActorInfos, and makes it a child of `ModelNode`.
     void SetActorModel(int32_t id);
-    /// Lets the entity's `AnimatorComponent` control the character model. Also connects the model's animation events,
-    /// such as footsteps, to `actorView` and, if `withMonsterView` is true, to `monsterView`.
+    /// Lets the entity's `AnimatorComponent` control the body. Also connects the body's animation events, such as
+    /// footsteps, to `actorView` and, if `withMonsterView` is true, to `monsterView`.
     void BindActorAnimator(bool withMonsterView);
     void BindActorSounds();
     /// Restores the original look of the models and returns them to their pools.
     void ClearModel();
 
-    /// Returns the original material of each renderer of the character model. Empty without a model.
+    /// Returns the original material of each renderer of the body. Empty without a body.
     const std::vector<AssetRef<Material>>& GetCharacterMaterial();
     void updateActorRenderList();
-    /// If `enable` is true, makes all renderers of the character model use `material`. Otherwise, restores the original
-    /// materials.
+    /// If `enable` is true, makes all renderers of the body use `material`. Otherwise, restores the original materials.
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
     void ChangeBaseColor(const Color& color);
-    /// Changes the opacity of the character model's materials. This also affects other models that share these
-    /// materials.
+    /// Changes the opacity of the body's materials. This also affects other models that share these materials.
     void SetMaterialRenderingMode(RenderingMode mode, float alpha);
-    /// Makes the character model's materials opaque again. This also affects other models that share these materials.
+    /// Makes the body's materials opaque again. This also affects other models that share these materials.
     void RevertAlpha();
     void EnableFresnelEffect(bool enable, const Color& color);
     void SetFresnelProperty(const Color& color, float power, float intensity);
@@ -129,18 +127,18 @@ private:
     const PbProtocol::ActorInfosData* SummonedRow() const;
     void InitModel(SceneObject& model);
     void InitViews();
-    void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
+    void LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
     void RestoreLooks();
     /// Restores the parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
     bool RestoreModelNode();
-    void PutOnLayer(std::optional<int> layer);
-    void WriteFresnel(const Color& color, float intensity);
+    void SetRendererLayers(std::optional<int> layer);
+    void SetFresnelProperties(const Color& color, float intensity);
 
-    LentObject mOuterModel, mCharacterModel;
+    LentObject mOuterModel, mBodyModel;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
-    /// Original materials of the character model.
+    /// Original materials of the body.
     std::vector<AssetRef<Material>> characterMaterialList;
     /// The renderer of each element of `characterMaterialList`.
     std::vector<Ref<Renderer>> mMaterialOwners;

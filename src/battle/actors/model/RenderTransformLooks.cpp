@@ -68,14 +68,14 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->SetEnabled(true);
     }
-    WriteFresnel(Color::Black(), 0);
+    SetFresnelProperties(Color::Black(), 0);
 }
 
 void RenderTransformComponent::SetFresnelProperty(const Color& color, float, float intensity) {
-    if (actorModel && mAllowsFresnel) WriteFresnel(color, intensity);
+    if (actorModel && mAllowsFresnel) SetFresnelProperties(color, intensity);
 }
 
-void RenderTransformComponent::WriteFresnel(const Color& color, float intensity) {
+void RenderTransformComponent::SetFresnelProperties(const Color& color, float intensity) {
     for (const auto& renderer : actorRendererList) {
         if (!renderer) continue;
         renderer->properties.SetColor("_FresnalColor", color);
@@ -86,19 +86,19 @@ void RenderTransformComponent::WriteFresnel(const Color& color, float intensity)
 void RenderTransformComponent::SetOutline(uint64_t playerIndex, bool isEnemy) {
     const GameEntity* player = LocalPlayer();
     const auto& layers = BattleLayers();
-    if (isEnemy) PutOnLayer(layers._player_outline_enemy_layer);
-    else if (!player || player->Index() != playerIndex) PutOnLayer(layers._player_outline_friend_layer);
-    else PutOnLayer(std::nullopt);
+    if (isEnemy) SetRendererLayers(layers._player_outline_enemy_layer);
+    else if (!player || player->Index() != playerIndex) SetRendererLayers(layers._player_outline_friend_layer);
+    else SetRendererLayers(std::nullopt);
 }
 
 void RenderTransformComponent::SetOutlinePVE(uint64_t, bool isEnemy, bool isMassAnimator) {
     const auto& layers = BattleLayers();
-    if (!isEnemy) PutOnLayer(std::nullopt);
-    else PutOnLayer(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
+    if (!isEnemy) SetRendererLayers(std::nullopt);
+    else SetRendererLayers(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
 }
 
-// If `layer` is empty, the renderers are put on the character model's layer.
-void RenderTransformComponent::PutOnLayer(std::optional<int> layer) {
+// If `layer` is empty, the renderers are put on the layer of the actor's body.
+void RenderTransformComponent::SetRendererLayers(std::optional<int> layer) {
     if (!actorModel) return;
     for (const auto& [object, own] : std::exchange(mOriginal.layers, {})) {
         if (object) object->SetLayer(own);

@@ -21,16 +21,16 @@ void ReturnEffectToPool(const std::string& path, SceneObject* effect) {
 EffectCtrl* SpecilContainerComponent::AddSingleEffect(const std::string& effectPath, GameEntity& entity) {
     if (const auto found = m_kSingleEffectMap.find(effectPath); found != m_kSingleEffectMap.end())
         return found->second.Get();
-    const auto* shown = entity.renderTransformComponent();
+    const auto* visual = entity.renderTransformComponent();
     auto* effects = EffectLevelManager::sharedInstance();
-    if (!shown || !effects) return nullptr;
-    SceneObject* object = effects->AddEffect(effectPath, &entity, shown->GetPosition(), false, -1, false, 1, true);
+    if (!visual || !effects) return nullptr;
+    SceneObject* object = effects->AddEffect(effectPath, &entity, visual->GetPosition(), false, -1, false, 1, true);
     auto* effect = object ? object->GetComponent<EffectCtrl>() : nullptr;
     if (!effect) {
         ReturnEffectToPool(effectPath, object);
         return nullptr;
     }
-    effect->followTransform = shown->GetRoot();
+    effect->followTransform = visual->GetRoot();
     effect->followPosition = true;
     m_kSingleEffectMap.emplace(effectPath, effect);
     return effect;

@@ -34,9 +34,9 @@ void PVE2MonsterFallingComponent::StartFalling() {
     GameEntity& monster = *GetEntity();
     if (PVE2GamePlayUtils::IsEntityDead(&monster)) return;
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
-    const auto* shown = monster.renderTransformComponent();
+    const auto* visual = monster.renderTransformComponent();
     if (auto* flight = monster.AddComponent<ParabolaComponent>()) {
-        flight->SetPhysicSim(PositionOf(monster), shown ? shown->GetForward() : Vector3::Forward(),
+        flight->SetPhysicSim(PositionOf(monster), visual ? visual->GetForward() : Vector3::Forward(),
                              pve.MonsterFallForce, pve.MonsterFallMass);
     }
     Enter(MonsterFallingStatus::FakeFalling, PVE2GamePlayConstant::MeshAnimFall_1);
@@ -67,11 +67,11 @@ void PVE2MonsterFallingComponent::OnFakeFallGetUpUpdate() {
 }
 
 void PVE2MonsterFallingComponent::OnFakeFallEnd() {
-    auto* logic = GetEntity()->transformComponent();
-    const auto* shown = GetEntity()->renderTransformComponent();
-    if (!logic || !shown || !shown->GetRoot()) return;
-    logic->SetPosition(shown->GetPosition());
-    logic->SetLerpTime(0);
+    auto* transform = GetEntity()->transformComponent();
+    const auto* visual = GetEntity()->renderTransformComponent();
+    if (!transform || !visual || !visual->GetRoot()) return;
+    transform->SetPosition(visual->GetPosition());
+    transform->SetLerpTime(0);
 }
 
 void PVE2MonsterFallingComponent::OnFinish() {
@@ -81,14 +81,14 @@ void PVE2MonsterFallingComponent::OnFinish() {
     if (!body) return;
     const Vector3 position = body->Position();
     const Quaternion rotation = body->Rotation();
-    if (auto* logic = GetEntity()->transformComponent()) {
-        logic->SetPosition(position);
-        logic->SetRotation(rotation);
+    if (auto* transform = GetEntity()->transformComponent()) {
+        transform->SetPosition(position);
+        transform->SetRotation(rotation);
     }
-    if (auto* shown = GetEntity()->renderTransformComponent()) {
-        shown->RestoreFromOutScreen();
-        shown->SetPosition(position);
-        shown->SetRotation(rotation);
+    if (auto* visual = GetEntity()->renderTransformComponent()) {
+        visual->RestoreFromOutScreen();
+        visual->SetPosition(position);
+        visual->SetRotation(rotation);
     }
 }
 

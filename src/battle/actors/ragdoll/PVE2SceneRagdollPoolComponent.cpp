@@ -58,8 +58,8 @@ void PVE2SceneRagdollPoolComponent::TearDownRagdolls() {
         if (auto* pools = AssetPoolManager::Instance(); pools && !ragdolls.ready.empty()) pools->ReleaseMemory(path);
     }
     if (!sceneRagdollRootGO) return;
-    if (const size_t left = sceneRagdollRootGO->GetTransform().ChildCount(); left > 0)
-        Debug::LogWarning("sceneRagdollRootGO.transform.childCount > 0, {0}", left);
+    if (const size_t remaining = sceneRagdollRootGO->GetTransform().ChildCount(); remaining > 0)
+        Debug::LogWarning("sceneRagdollRootGO.transform.childCount > 0, {0}", remaining);
     sceneRagdollRootGO->Destroy();
 }
 

@@ -70,8 +70,8 @@ void PVEBehaviourFall::BlendPose(Ragdoll& ragdoll, float height, float seconds) 
     Animator* animator = ragdoll.TargetAnimator();
     if (!animator) return;
     const float rising = Dot(ragdoll.Muscles().front().body->Velocity(), ragdoll.TargetRoot()->Up());
-    const float wanted = height > writheHeight || rising > writheYVelocity ? 1 : 0;
-    animator->SetFloat(blendParameter, MoveTowards(animator->GetFloat(blendParameter), wanted, blendSpeed * seconds));
+    const float target = height > writheHeight || rising > writheYVelocity ? 1 : 0;
+    animator->SetFloat(blendParameter, MoveTowards(animator->GetFloat(blendParameter), target, blendSpeed * seconds));
 }
 
 void PVEBehaviourFall::End(Ragdoll& ragdoll, bool overGround) {

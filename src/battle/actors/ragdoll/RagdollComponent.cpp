@@ -200,11 +200,11 @@ Routine RagdollComponent::Fade(float Ragdoll::*weight, float to, float speed) {
 bool RagdollComponent::ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling) {
     if (!Controller() || !fallBehaviour) return false;
     const PVE2GamePlayConstant& tuning = PVE2GamePlayConstant::Get();
-    const Vector3 ahead = modelRoot->GetTransform().Position() + modelRoot->GetTransform().Forward();
-    const Vector3 above = ahead + Vector3::Up() * tuning.MonsterBornHeightSearchOffset;
+    const Vector3 nextPosition = modelRoot->GetTransform().Position() + modelRoot->GetTransform().Forward();
+    const Vector3 above = nextPosition + Vector3::Up() * tuning.MonsterBornHeightSearchOffset;
     Vector3 ground;
-    if (CheckVerticalCollisionNearPlayerPos(ahead, above, -30, ground) != 1 || ground == Vector3() ||
-        ahead.y - ground.y <= tuning.MonsterFallHeight)
+    if (CheckVerticalCollisionNearPlayerPos(nextPosition, above, -30, ground) != 1 || ground == Vector3() ||
+        nextPosition.y - ground.y <= tuning.MonsterFallHeight)
         return false;
     puppetBehaviour->canGetUp = true;
     Launch(RagdollState::Fall, Fall(&falling));

@@ -28,30 +28,30 @@ public:
 
 private:
     static void HandleSkinData(GameEntity& entity) {
-        auto* shown = entity.renderTransformComponent();
+        auto* visual = entity.renderTransformComponent();
         const auto* actor = entity.actorDataComponent();
-        if (!shown || !shown->ModelNode || !actor || !actor->profileData) return;
-        if (shown->actorModel) {
+        if (!visual || !visual->ModelNode || !actor || !actor->profileData) return;
+        if (visual->actorModel) {
             Debug::LogError("[{0}]ActorModel Duplicated!!! , Entity = {1}", actor->profileData->tblId, entity.Index());
         } else {
-            shown->SetActorModel(actor->profileData->tblId);
-            if (!shown->actorModel) return;
-            BindBody(entity, *shown, *actor);
+            visual->SetActorModel(actor->profileData->tblId);
+            if (!visual->actorModel) return;
+            BindBody(entity, *visual, *actor);
         }
-        PrepareRagdoll(entity, *shown->actorModel, actor->profileData->death_ragdoll_path);
+        PrepareRagdoll(entity, *visual->actorModel, actor->profileData->death_ragdoll_path);
     }
 
-    static void BindBody(const GameEntity& entity, RenderTransformComponent& shown, const ActorDataComponent& actor) {
-        shown.BindActorSounds();
+    static void BindBody(const GameEntity& entity, RenderTransformComponent& visual, const ActorDataComponent& actor) {
+        visual.BindActorSounds();
         if (entity.HasComponent<AnimatorComponent>()) {
-            shown.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
-                                    actor.actorType == PbProtocol::EActorType_Boss);
-            Enable2ndDirlight(shown.actorModel.Get(), true);
-            shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
+            visual.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
+                                     actor.actorType == PbProtocol::EActorType_Boss);
+            Enable2ndDirlight(visual.actorModel.Get(), true);
+            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
         } else if (auto* frames = entity.meshAnimatorComponent()) {
-            frames->SetAnimator(&shown.actorModel->GetTransform());
-            shown.EnableFresnelEffect(false, Color::Black());
-            shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, true);
+            frames->SetAnimator(&visual.actorModel->GetTransform());
+            visual.EnableFresnelEffect(false, Color::Black());
+            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, true);
         }
     }
 

@@ -146,9 +146,9 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     if (!cache.GetMergedSkinUV(outfit.key)) {
         GlobalSkinDataCache::UVs uvs;
         for (const Part& part : outfit.parts) {
-            const Rect place = CoordinatesOf(part.kind);
+            const Rect region = CoordinatesOf(part.kind);
             for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer))
-                uvs.push_back({Lerp(place.x, place.XMax(), uv.x), Lerp(place.y, place.YMax(), uv.y)});
+                uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
         }
         cache.AddMergedSkinUV(outfit.key, std::move(uvs));
     }
@@ -161,7 +161,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
 void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit) {
     const auto material = std::make_shared<Material>(std::string(GetCharacterShader(false)));
     target.materials = {material};
-    const bool pipeline = QualityLevelManager::UsingSRP();
+    const bool usesSRP = QualityLevelManager::UsingSRP();
     for (const Part& part : outfit.parts) {
         const Material* own = part.renderer->SharedMaterial();
         if (!own) {
@@ -169,14 +169,14 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
             continue;
         }
         if (own->GetTexture("_BaseMap")) material->Set("_BaseMap", *own->Find("_BaseMap"));
-        if (!pipeline) continue;
+        if (!usesSRP) continue;
         material->SetFloat("_Exposure", own->GetFloat("_Exposure"));
         material->SetFloat("_Exposure_Specular", 0.5f);
         for (const PropertyId map : {"_MaskMap", "_BumpMap", "_BRDF"}) {
             if (!material->GetTexture(map) && own->GetTexture(map)) material->Set(map, *own->Find(map));
         }
     }
-    if (!pipeline) return;
+    if (!usesSRP) return;
     material->SetFloat("_Enable2ndDirLight", 1);
     material->EnableKeyword("ENABLE_2ND_DIRLIGHT");
     target.shadowCastingMode = ShadowCastingMode::On;
@@ -206,8 +206,8 @@ bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, Pro
             if (&atlas == &mBaseAtlas) Debug::LogError("{0}{1}", part.renderer->Object().Name(), NameOf(part.kind));
             return false;
         }
-        const Rect place = CoordinatesOf(part.kind);
-        atlas.Add(texture.Share(), place.x, place.y);
+        const Rect region = CoordinatesOf(part.kind);
+        atlas.Add(texture.Share(), region.x, region.y);
     }
     return true;
 }

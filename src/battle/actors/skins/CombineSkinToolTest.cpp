@@ -66,7 +66,7 @@ protected:
         return *root.GetComponent<SkinnedMeshRenderer>();
     }
     /// Returns the world position at which the coat (`part` 0) or the hat (`part` 1) is drawn.
-    static Vector3 PlaceOf(const SkinnedMeshRenderer& skin, size_t part) {
+    static Vector3 PositionOfPart(const SkinnedMeshRenderer& skin, size_t part) {
         std::vector<Matrix4x4> matrices;
         skin.AppendSkinMatrices(matrices);
         return matrices.at(skin.mesh->Data().boneWeights.at(part * 4).bones[0]).MultiplyPoint({});
@@ -81,10 +81,11 @@ TEST_F(CombineSkinToolTest, CharactersShareMeshButKeepTheirOwnBones) {
     const SkinnedMeshRenderer &first = Dress(tool, 10), &second = Dress(tool, 20, 2);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("\"x\"")));
     EXPECT_EQ(first.mesh.Get(), second.mesh.Get());
-    EXPECT_EQ(PlaceOf(first, 0), (Vector3{10, 1, 0}));
-    EXPECT_EQ(PlaceOf(second, 1), (Vector3{20, 2, 0}));
-    EXPECT_EQ(PlaceOf(*second.GetTransform().Find("ModelNode_LOD1")->Object().GetComponent<SkinnedMeshRenderer>(), 1),
-              (Vector3{20, 2, 0}));
+    EXPECT_EQ(PositionOfPart(first, 0), (Vector3{10, 1, 0}));
+    EXPECT_EQ(PositionOfPart(second, 1), (Vector3{20, 2, 0}));
+    EXPECT_EQ(
+        PositionOfPart(*second.GetTransform().Find("ModelNode_LOD1")->Object().GetComponent<SkinnedMeshRenderer>(), 1),
+        (Vector3{20, 2, 0}));
     const auto& lift = first.mesh->Data().blendShapes.at(first.mesh->BlendShapeIndex("Hat")).deltaVertices;
     EXPECT_TRUE(lift.at(3) == Vector3() && lift.at(4) == Vector3::Up());
     EXPECT_EQ(Color32::Of(first.SharedMaterial()->GetColor("_ChangeColor")), kBlue);

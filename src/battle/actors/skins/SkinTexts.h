@@ -26,7 +26,7 @@ struct SuitSkinGfxInfo {
 /// Parses the skin settings in the tables. Malformed entries are logged and skipped.
 namespace SkinTexts {
 
-/// Returns a text from the table GameConfig. Empty if there is no row with this name.
+/// Returns a string from the table GameConfig. Empty if there is no row with this name.
 std::string_view Config(std::string_view name);
 /// Parses colours of the form "255|0|0&0|128|0". Replaces a malformed colour with white, so that the others keep their
 /// indices.

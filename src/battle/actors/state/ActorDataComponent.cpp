@@ -46,8 +46,8 @@ bool ApplySpeed(const GameEntity& entity, float factor) {
     const auto* mover = entity.rigibodyComponent();
     // Don't change the speed while a jump pad launches the actor. Store the new factor, which is applied when the actor
     // lands.
-    const bool thrown = mover && mover->ActiveActionId == ESAT_JumpBoard;
-    if (thrown) velocity->TmpMultiply_velocity = Vector3::One() * factor;
+    const bool isOnJumpPad = mover && mover->ActiveActionId == ESAT_JumpBoard;
+    if (isOnJumpPad) velocity->TmpMultiply_velocity = Vector3::One() * factor;
     else velocity->SetMultiply_velocity(Vector3::One() * factor);
     return true;
 }

@@ -66,13 +66,14 @@ private:
     static void TriggerHpChange(const GameEntity& entity, ActorDataComponent& actor) {
         if (!actor.isHpChange && !actor.isSpChange) return;
         actor.isHpChange = actor.isSpChange = false;
-        const bool steered = actor.actorType == EActorType_SubController;
+        const bool isSubController = actor.actorType == EActorType_SubController;
         const bool isHealth = actor.curSp == 0 || actor.maxSp == 0;
-        RaiseEvent(steered ? Quillory_ECS_UI_SubControllerHpChange : Quillory_ECS_UI_HpChange,
-                   HpChangeEvent{.actorIndex = steered ? entity.ownIndex() : static_cast<int32_t>(entity.Index()),
-                                 .isHealth = isHealth,
-                                 .max = isHealth ? actor.maxHp : actor.maxSp,
-                                 .now = isHealth ? actor.curHp : actor.curSp});
+        RaiseEvent(
+            isSubController ? Quillory_ECS_UI_SubControllerHpChange : Quillory_ECS_UI_HpChange,
+            HpChangeEvent{.actorIndex = isSubController ? entity.ownIndex() : static_cast<int32_t>(entity.Index()),
+                          .isHealth = isHealth,
+                          .max = isHealth ? actor.maxHp : actor.maxSp,
+                          .now = isHealth ? actor.curHp : actor.curSp});
     }
 
     static void TriggerScoreChange(const GameEntity& entity, ActorDataComponent& actor) {

@@ -58,16 +58,16 @@ TEST_F(ActorDataTest, ScalesCanBeRemovedInAnyOrderEvenZero) {
 TEST_F(ActorDataTest, ReportsShieldOrHealthOncePerStep) {
     Enter();
     Spawn(5, kHero, 1);
-    const auto& heard = Watch(Quillory_ECS_UI_HpChange);
+    const auto& events = Watch(Quillory_ECS_UI_HpChange);
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 60, 100);
     SendProperty(5, PROPERTY_DATA_TYPE_SP, 20000, 50000);
     Step(2);
     SendProperty(5, PROPERTY_DATA_TYPE_SP, 0, 50000);
     Step();
-    ASSERT_EQ(heard.size(), 2u);
-    EXPECT_EQ(std::tuple(heard[0].iParam, heard[0].bParam, heard[0].iParam3, heard[0].iParam2),
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(std::tuple(events[0].iParam, events[0].bParam, events[0].iParam3, events[0].iParam2),
               std::tuple(5, false, 20, 50));
-    EXPECT_EQ(std::tuple(heard[1].bParam, heard[1].iParam3, heard[1].iParam2), std::tuple(true, 60, 100));
+    EXPECT_EQ(std::tuple(events[1].bParam, events[1].iParam3, events[1].iParam2), std::tuple(true, 60, 100));
 }
 
 TEST_F(ActorDataTest, DroneReportsUnderIndexOfItsOwner) {
@@ -109,9 +109,9 @@ TEST_F(ActorDataTest, UnknownTableRowKeepsIdentity) {
 TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
     Enter();
     SpawnPlayer();
-    const auto& own = Watch(Quillory_ECS_UI_BattleInfoNotify);
-    const auto& all = Watch(Quillory_ECS_UI_BattleInfoChange);
-    const auto& levels = Watch(Quillory_ECS_UI_PveExp);
+    const auto& ownEvents = Watch(Quillory_ECS_UI_BattleInfoNotify);
+    const auto& allEvents = Watch(Quillory_ECS_UI_BattleInfoChange);
+    const auto& levelEvents = Watch(Quillory_ECS_UI_PveExp);
     Receive(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
             Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .killCount = 1, .waveEnergy = {4}},
                                                                {.index = 8},
@@ -119,8 +119,9 @@ TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
     Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY,
             Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
     Step(2);
-    ASSERT_EQ(std::tuple(own.size(), all.size(), levels.size()), std::tuple(2u, 3u, 2u));
-    EXPECT_EQ(std::tuple(own[1].iParam2, all[1].iParam, levels[0].iParam3, levels[1].iParam3), std::tuple(2, 8, 1, 4));
+    ASSERT_EQ(std::tuple(ownEvents.size(), allEvents.size(), levelEvents.size()), std::tuple(2u, 3u, 2u));
+    EXPECT_EQ(std::tuple(ownEvents[1].iParam2, allEvents[1].iParam, levelEvents[0].iParam3, levelEvents[1].iParam3),
+              std::tuple(2, 8, 1, 4));
     const auto* latest = battle->world().GetSingleEntity().actorBattleInfoComponent()->GetPlayerBattleInfo();
     EXPECT_EQ(std::tuple(latest->killCount, latest->waveEnergy), std::tuple(2, std::vector{4}));
 }

@@ -31,12 +31,12 @@ void StateComponent::RemoveState(State states) {
 }
 
 void StateComponent::SetNewState(int32_t status) {
-    const bool dies = status == PbProtocol::EActorStatus_Dead;
+    const bool isDying = status == PbProtocol::EActorStatus_Dead;
     // The actor is dead already, so ignore the message. But if its revival is waiting for the next step, this is a new
     // death.
-    if (dies && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
+    if (isDying && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
     mNewState = status;
-    if (dies) AddState(State::Dead);
+    if (isDying) AddState(State::Dead);
 }
 
 bool GameEntity::CanbeHurt() const {

@@ -124,7 +124,7 @@ void ActorTest::Enter(int32_t mode) {
     battle->localPlayerId = kPlayerId;
     battle->OnEnterFight({.sceneId = 77, .sceneTblId = mode, .camp = 2, .newSyncMode = true});
     battle->StartUp();
-    // Skip the opening, which would pause the battle.
+    // Skip the opening sequence, which would pause the battle.
     battle->world().GetSingleEntity().RemoveComponent<InitBattleComponent>();
 }
 

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Attached to a character model. Plays its voice lines for kills and deaths.
+/// Attached to an actor's body. Plays its voice lines for kills and deaths.
 class ActorSoundCtrl final : public Component {
 public:
     /// During a kill streak, the character says a line after every `continuousKillTimes` kills.

@@ -65,7 +65,7 @@ public:
     std::vector<FishKnapsackConfig> fishConfig;
     /// Name of a bone. The object on the actor's back and the wind effect of a running player are attached to it.
     std::string boneName;
-    /// Parent for objects that actions attach to the actor, if the character model lacks the requested bone.
+    /// Parent for objects that actions attach to the actor, if the body lacks the requested bone.
     Ref<Transform> skateboardBoneNode;
     /// Bones to which grenades can stick.
     std::vector<Ref<Transform>> skillBones;
@@ -143,7 +143,7 @@ private:
     bool HasBloodBar() const;
     void InitBloodBar();
     void UinitBloodBar();
-    void ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon);
+    void ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon);
     void SetHideInfoAlpha(float alpha) override;
     void UpdateBloodDmgEffect();
     void UinitBloodDamageEffect();

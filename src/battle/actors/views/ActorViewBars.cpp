@@ -44,7 +44,7 @@ void ActorView::UinitBloodBar() {
     for (const auto& emoji : {_emojiBg, _emojiImage}) {
         if (emoji) emoji->Uinit();
     }
-    for (const Ref<FacingBoard>& turner : std::initializer_list<Ref<FacingBoard>>{
+    for (const Ref<CameraFacingBoard>& turner : std::initializer_list<Ref<CameraFacingBoard>>{
              _playerInfoRootRotation, _emojiInfoRootRotation, _damageInfoRootRotation}) {
         if (turner) turner->Uinit();
     }
@@ -67,8 +67,8 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     const bool hurtEnemy = dropped && !_selfCamp;
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
     if (!_damageUpdate) return;
-    const bool unseen = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
-    if (unseen || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
+    const bool isHidden = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
+    if (isHidden || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
 }
 
 void ActorView::SetHideInfoAlpha(float alpha) {
@@ -78,18 +78,19 @@ void ActorView::SetHideInfoAlpha(float alpha) {
     }
 }
 
-void ActorView::ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon) {
+void ActorView::ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon) {
     if (!_EnergyNum) return;
     _EnergyNum->SetTextFormat("{0}", value);
-    ShowPart(_EnergyNum, shown && value > 0);
-    ShowPart(icon, shown && value > 0);
+    ShowPart(_EnergyNum, visible && value > 0);
+    ShowPart(icon, visible && value > 0);
 }
 
 void ActorView::SetScore(int32_t score) {
     ShowScore(score, !OwnerIsLocalPlayer(), _energyBgAtlas);
     const int32_t mode = GameModelId();
-    const bool fishing = mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
-    if (_EnergyNum && fishing) DealWidget();
+    const bool isFishingMode =
+        mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
+    if (_EnergyNum && isFishingMode) DealWidget();
 }
 
 void ActorView::SetEnergyScore(int32_t EnergyNum, const GameEntity* entity) {

@@ -38,9 +38,9 @@ void ActorView::ShowDamage(bool head) {
 }
 
 Transform* ActorView::FindBone() {
-    const auto* shown = _owner ? _owner->renderTransformComponent() : nullptr;
-    if (!_boneTrans && shown && shown->actorModel) {
-        _boneTrans = FindNode(shown->actorModel->GetTransform(),
+    const auto* visual = _owner ? _owner->renderTransformComponent() : nullptr;
+    if (!_boneTrans && visual && visual->actorModel) {
+        _boneTrans = FindNode(visual->actorModel->GetTransform(),
                               [this](const Transform& node) { return node.Object().Name() == boneName; });
     }
     return _boneTrans.Get();
@@ -97,9 +97,9 @@ void ActorView::UpdateMoveWindEffect() {
 
 void ActorView::OnFoot() {
     if (!TryStartFootstepCooldown() || !OwnerIsOnGround() || !isShowFoot) return;
-    const Vector3 place = GetTransform().Position() + Vector3::Up() * 0.01f;
+    const Vector3 position = GetTransform().Position() + Vector3::Up() * 0.01f;
     auto* paint = SplatManager::Instance();
-    const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(place) : PbProtocol::EInkCellState();
+    const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(position) : PbProtocol::EInkCellState();
     if (auto* actor = _owner->actorDataComponent()) {
         actor->currentInkChannel = ink;
         actor->currentInkUV2Pos = {};
@@ -107,10 +107,10 @@ void ActorView::OnFoot() {
     const auto* velocity = _owner->velocityComponent();
     const Vector3 direction = velocity ? velocity->Base_velocity() : GetTransform().Forward();
     if (auto* prints = FootprintManager::Instance(); prints && ink == 0) {
-        prints->CreateFootprint(place, direction, _owner.Get());
+        prints->CreateFootprint(position, direction, _owner.Get());
     } else if (prints) {
         prints->ClearFootprints();
-        prints->CreateInkFootprint(ink, place + Vector3::Up() * 0.05f, direction, _owner.Get());
+        prints->CreateInkFootprint(ink, position + Vector3::Up() * 0.05f, direction, _owner.Get());
     }
     PlaySound(m_footStepMusicId, !OwnerIsLocalPlayer());
 }

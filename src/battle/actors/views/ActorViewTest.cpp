@@ -87,17 +87,17 @@ TEST_F(ActorViewTest, EnemyBarFadesInAgainIfShownWhileFadingOut) {
     Enter();
     ActorView& view = ViewOf(Spawn(2, kHero, 1));
     ItemView& thing = *Spawn(3, kBarrel, 1).renderTransformComponent()->itemView;
-    for (HealthView* one : std::initializer_list<HealthView*>{&view, &thing}) {
-        const auto opacity = [&] { return Drawn(one->_enemyBloodUpdate).y; };
+    for (HealthView* healthView : std::initializer_list<HealthView*>{&view, &thing}) {
+        const auto opacity = [&] { return Drawn(healthView->_enemyBloodUpdate).y; };
         EXPECT_EQ(opacity(), 0);
-        one->SetEnemyHideInfoShowStatus(true);
+        healthView->SetEnemyHideInfoShowStatus(true);
         Step(2);
         EXPECT_TRUE(opacity() > 0 && opacity() < 1);
         Step(26);
         EXPECT_EQ(opacity(), 1);
         Step(5);
         EXPECT_LT(opacity(), 1);
-        one->SetEnemyHideInfoShowStatus(true);
+        healthView->SetEnemyHideInfoShowStatus(true);
         Step(15);
         EXPECT_EQ(opacity(), 1);
         Step(30);

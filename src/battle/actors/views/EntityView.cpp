@@ -41,8 +41,8 @@ void EntityView::PlaySound(int32_t musicId, bool other) const {
     PlayActorSound(musicId, GetTransform().Position(), other);
 }
 
-void EntityView::ShowPart(SceneObject* part, bool shown) {
-    if (part) SetActiveByLocal(*part, shown);
+void EntityView::ShowPart(SceneObject* part, bool visible) {
+    if (part) SetActiveByLocal(*part, visible);
 }
 
 void EntityView::OnDestroy() {

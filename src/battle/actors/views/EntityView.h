@@ -32,11 +32,11 @@ protected:
     void PlaySound(int32_t musicId, bool other = false) const;
 
     /// Shows a part of the model, or hides it by moving it far away. Does nothing if `part` is null.
-    static void ShowPart(SceneObject* part, bool shown);
+    static void ShowPart(SceneObject* part, bool visible);
     template <class Part>
-    static void ShowPart(const Ref<Part>& part, bool shown) {
-        if constexpr (std::is_same_v<Part, SceneObject>) ShowPart(part.Get(), shown);
-        else ShowPart(part ? &part->Object() : nullptr, shown);
+    static void ShowPart(const Ref<Part>& part, bool visible) {
+        if constexpr (std::is_same_v<Part, SceneObject>) ShowPart(part.Get(), visible);
+        else ShowPart(part ? &part->Object() : nullptr, visible);
     }
 
     void OnDestroy() override;

@@ -15,10 +15,10 @@ void FloatTextView::Show(const std::string& str, float time, bool head) {
     CalculateScaleByDistance();
     for (size_t i = 0; i < textView.size(); ++i) {
         if (!textView[i]) continue;
-        const bool chosen = i == (head ? 0 : 1);
-        textView[i]->GetTransform().SetLocalPosition(chosen ? Vector3() : AssetPool::OutScreenPosition);
+        const bool isActive = i == (head ? 0 : 1);
+        textView[i]->GetTransform().SetLocalPosition(isActive ? Vector3() : AssetPool::OutScreenPosition);
         textView[i]->SetText(str);
-        if (auto* animation = chosen ? textView[i]->GetComponent<Animation>() : nullptr) {
+        if (auto* animation = isActive ? textView[i]->GetComponent<Animation>() : nullptr) {
             animation->Rewind();
             animation->Play();
         }

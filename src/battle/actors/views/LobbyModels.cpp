@@ -31,9 +31,9 @@ namespace {
 
 SceneObject* MakeAtOrigin(const std::shared_ptr<const ObjectTemplate>& asset, SceneObject* parent) {
     if (!asset) return nullptr;
-    SceneObject& made = asset->Instantiate(parent ? &parent->GetTransform() : nullptr);
-    made.GetTransform().SetLocalPose({}, {}, Vector3::One());
-    return &made;
+    SceneObject& object = asset->Instantiate(parent ? &parent->GetTransform() : nullptr);
+    object.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    return &object;
 }
 
 void ShowWeapon(const GameEntity& entity) {
@@ -46,11 +46,11 @@ void ShowWeapon(const GameEntity& entity) {
     }
 }
 
-void MoveModelNode(RenderTransformComponent& shown, SceneObject& root) {
-    SceneObject& node = shown.ModelNode->Object();
+void MoveModelNode(RenderTransformComponent& visual, SceneObject& root) {
+    SceneObject& node = visual.ModelNode->Object();
     PlaceActorModel(node, &root.GetTransform(), node.Name());
     node.SetLayer(BattleLayers()._player_layer);
-    shown.SetMaterialRenderingMode(RenderingMode::Opaque, 1);
+    visual.SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     const auto* renderer = node.GetComponent<SkinnedMeshRenderer>();
     if (Material* material = renderer ? renderer->SharedMaterial() : nullptr) {
         material->SetFloat("_Enable2ndDirLight", 0);
@@ -88,10 +88,10 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root) {
     const GameEntity* entity = FindEntity(playerIndex);
     if (!entity || IsOnlyScene()) return nullptr;
-    auto* shown = entity->renderTransformComponent();
-    if (shown && shown->actorView) shown->actorView->removeWidget();
+    auto* visual = entity->renderTransformComponent();
+    if (visual && visual->actorView) visual->actorView->removeWidget();
     ShowWeapon(*entity);
-    if (root && shown && shown->ModelNode) MoveModelNode(*shown, *root);
+    if (root && visual && visual->ModelNode) MoveModelNode(*visual, *root);
     return std::make_shared<SimpleEntity>();
 }
 

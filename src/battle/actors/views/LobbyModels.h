@@ -18,7 +18,7 @@ class Transform;
 class SimpleEntity {
 public:
     Ref<SceneObject> root;
-    /// The character model below `root`.
+    /// The body below `root`.
     Ref<SceneObject> gameObject;
     const PbProtocol::ActorInfosData* actorInfo = nullptr;
     int32_t actorId = 0;

@@ -72,7 +72,7 @@ private:
         targetWeapon = GetBlackboard().Get<GameEntity>(BBNAME_TARGET_WEAPON);
         if (const auto* item = targetWeapon ? targetWeapon->tagSceneItemTypeComponent() : nullptr)
             iTargetWeaponLv = item->SceneItemLv();
-        if (const auto* own = player->initialWeaponComponent()) iMyWeaponlv = own->GetLevel();
+        if (const auto* weapon = player->initialWeaponComponent()) iMyWeaponlv = weapon->GetLevel();
         return iTargetWeaponLv >= iMyWeaponlv;
     }
 

@@ -55,7 +55,7 @@ TEST_F(BotNodesTest, BotFindsEnemyBehindWallAndStopsWhenEnemyIsGone) {
     AddBox({0, 1.5f, 0}, {16, 3, 1});
     Open();
     const GameEntity& bot = AddBot(1, seeker, 1, {0, 0, -6});
-    GameEntity& enemy = AddPuppet(2, 2, {0, 0, 3});
+    GameEntity& enemy = AddActorWithoutAI(2, 2, {0, 0, 3});
     ASSERT_TRUE(StepUntil([&] { return std::abs(PositionOf(bot).x) > 3; }));
 
     TimeManager::PauseFightGameClient(true);
@@ -112,16 +112,16 @@ TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
     const int32_t stepsAside = AddRow(Node("StepAside"));
     Open();
     const GameEntity &first = AddBot(1, stepsAside, 1, {}), &second = AddBot(2, stepsAside, 1, {});
-    const GameEntity &held = AddBot(3, stepsAside, 1, {5, 0, 0}), &puppet = AddPuppet(4, 2, {5.3f, 0, 0});
+    const GameEntity &held = AddBot(3, stepsAside, 1, {5, 0, 0}), &puppet = AddActorWithoutAI(4, 2, {5.3f, 0, 0});
     held.localControlComponent()->Moveable = false;
-    const Vector3 place = PositionOf(held);
+    const Vector3 position = PositionOf(held);
     Step(60);
     EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f);
-    EXPECT_EQ(PositionOf(held), place);
+    EXPECT_EQ(PositionOf(held), position);
     held.localControlComponent()->Moveable = true;
     ContextOf(held).SetActionState(AIActionState::Idle);
     Step(60);
-    EXPECT_EQ(PositionOf(held), place);
+    EXPECT_EQ(PositionOf(held), position);
     ContextOf(held).DisableActionState(AIActionState::Idle);
     Step(60);
     EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);
@@ -143,8 +143,8 @@ TEST_F(BotNodesTest, BotGoesToNextCoinWhenItsCoinIsTaken) {
 TEST_F(BotNodesTest, SearchesFindObjectiveOfEachMode) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    AddPuppet(2, 1, {0, 0, 2}).stateComponent()->AddState(State::FootBall | State::CowBoy);
-    GameEntity& rich = AddPuppet(3, 2, {0, 0, 5});
+    AddActorWithoutAI(2, 1, {0, 0, 2}).stateComponent()->AddState(State::FootBall | State::CowBoy);
+    GameEntity& rich = AddActorWithoutAI(3, 2, {0, 0, 5});
     rich.actorDataComponent()->score = 3;
     rich.stateComponent()->AddState(State::FootBall | State::CowBoy);
     const auto finds = [&](const std::string& name, const std::string& fields = {}) {
@@ -218,7 +218,7 @@ TEST_F(BotNodesTest, AreasAreChosenByWeightAndGoalStays) {
 TEST_F(BotNodesTest, ConditionsRespectTheirLimits) {
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    GameEntity& enemy = AddPuppet(2, 2, {0, 0, 6});
+    GameEntity& enemy = AddActorWithoutAI(2, 2, {0, 0, 6});
     AddItem(3, kCoin, {0, 0, 9});
     AddItem(4, 0, {10, 0, 0}).AddComponent<FootBallComponent>();
     BoardOf(bot).Set("TargetEntity", &enemy);
@@ -273,7 +273,7 @@ TEST_F(BotNodesTest, ConditionsRespectTheirLimits) {
 TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    GameEntity& enemy = AddPuppet(2, 2, {0, 0, 6});
+    GameEntity& enemy = AddActorWithoutAI(2, 2, {0, 0, 6});
     TreeOwner& sight = Probe(bot, Node("CheckIfAnyEnemyInSight", R"("_searchAngle": 90, "_searchRange": 9)"));
     const auto sees = [&] {
         Step();
@@ -286,7 +286,7 @@ TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     enemy.transformComponent()->SetPosition({0, 0, -6});
     EXPECT_FALSE(sees()) << "should ignore an enemy who moved out of sight during the search";
 
-    GameEntity& owner = AddPuppet(3, 1, {5, 0, 0});
+    GameEntity& owner = AddActorWithoutAI(3, 1, {5, 0, 0});
     bot.GetComponent<IdComponent>()->ownIndex = 3;
     owner.actorDataComponent()->targetIndex = 2;
     TreeOwner& helps = Probe(bot, Node("CheckOwenerTarget", everywhere));
@@ -316,7 +316,7 @@ TEST_F(BotNodesTest, SkillNodesQueueActionsAndEmojisAreSent) {
     actorRows.infos[0].faceList.Make().values = {7, 8};
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    BoardOf(bot).Set("TargetEntity", &AddPuppet(2, 2, {0, 0, 6}));
+    BoardOf(bot).Set("TargetEntity", &AddActorWithoutAI(2, 2, {0, 0, 6}));
     Step(20);
 
     TreeOwner& skill =

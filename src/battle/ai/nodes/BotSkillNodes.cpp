@@ -152,8 +152,8 @@ private:
     void Execute() override {
         ActionV2Component* actions = player->actionV2Component();
         if (!actions) return End(false);
-        const bool runs = actionID >= 1 && actions->GetSameActionIdRuningCount(actionID) > 0;
-        if (player->isAI() && !runs && Random::Range(0, 100) <= probability) {
+        const bool isRunning = actionID >= 1 && actions->GetSameActionIdRuningCount(actionID) > 0;
+        if (player->isAI() && !isRunning && Random::Range(0, 100) <= probability) {
             Swerve();
             (actionID >= 1 ? actions->Add(actionID) : actions->Remove(-actionID)).isInterrupt = isInterrupt;
         }

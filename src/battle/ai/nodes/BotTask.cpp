@@ -18,7 +18,7 @@ namespace Quillory {
 
 namespace {
 
-ProfilerScope TimeAs(const char* name) {
+ProfilerScope StartProfiler(const char* name) {
     return name ? ProfilerFactory::GetAndStartProfiler(name) : nullptr;
 }
 
@@ -95,13 +95,13 @@ void DefaultActionV2::OnInit() {
 }
 
 void DefaultActionV2::OnExecute() {
-    const auto profiler = TimeAs(mProfiler);
+    const auto profiler = StartProfiler(mProfiler);
     if (HasBot()) Execute();
     else End(false);
 }
 
 void DefaultActionV2::OnUpdate() {
-    const auto profiler = TimeAs(mUpdateProfiler);
+    const auto profiler = StartProfiler(mUpdateProfiler);
     if (HasBot()) Update();
     else End(false);
 }
@@ -112,7 +112,7 @@ void DefaultConditionV2::OnInit() {
 }
 
 bool DefaultConditionV2::OnCheck() {
-    const auto profiler = TimeAs(mProfiler);
+    const auto profiler = StartProfiler(mProfiler);
     return HasBot() && Check();
 }
 

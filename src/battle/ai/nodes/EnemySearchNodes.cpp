@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "protocol/messages/Enums.h"
@@ -152,8 +152,8 @@ private:
         const GameEntity* owner = OwnerOf(Bot());
         const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
         GameEntity* target = index != 0 ? FindEntity(index) : nullptr;
-        const bool lives = target && target->stateComponent() && !HasState(*target, State::Dead);
-        return lives && Sees(*target) ? target : nullptr;
+        const bool isAlive = target && target->stateComponent() && !HasState(*target, State::Dead);
+        return isAlive && Sees(*target) ? target : nullptr;
     }
 };
 

@@ -39,10 +39,10 @@ private:
     /// others, as if its weight were higher by 1.
     size_t PickEmoji() const {
         const int64_t total = std::accumulate(proportionList.begin(), proportionList.end(), int64_t{0});
-        int64_t rest = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
+        int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
         for (size_t i = 0; i < proportionList.size(); ++i) {
-            if (proportionList[i] >= rest) return i;
-            rest -= proportionList[i];
+            if (proportionList[i] >= drawn) return i;
+            drawn -= proportionList[i];
         }
         return 0;
     }
@@ -63,9 +63,9 @@ private:
         constexpr float kFullVolumeWithin = 5;
         auto* audio = Manager::Get<AudioManager>();
         if (!audio) return;
-        const Vector3 place = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
+        const Vector3 position = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
         _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
-                   : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance,
+                   : audio->PlaySoundByClipID(clipId, position, loop, !player->isLocalPlayer(), maxDistance,
                                               kFullVolumeWithin);
     }
 

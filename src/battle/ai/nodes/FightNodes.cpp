@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
@@ -99,10 +99,10 @@ private:
     }
 
     bool ChooseSpot(const GameEntity& target) {
-        const Vector3 place = PositionOf(target);
-        const Vector3 wish = Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
+        const Vector3 position = PositionOf(target);
+        const Vector3 destination = Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
         Vector3 kRandomCirclePos;
-        if (!AIUtilities::SamplePostionInNavMesh(wish, 3, kRandomCirclePos)) code = NoMesh;
+        if (!AIUtilities::SamplePostionInNavMesh(destination, 3, kRandomCirclePos)) code = NoMesh;
         else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Rejected, false);
         else bRunToPosition = true;
         return bRunToPosition;

@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIWayPointComponent.h"
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"

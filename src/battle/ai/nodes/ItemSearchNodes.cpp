@@ -1,7 +1,7 @@
 #include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "engine/render/DebugDraw.h"
 
@@ -43,10 +43,10 @@ private:
 
     GameEntity* Find() {
         if (eType != SearchMethodType::NEAREST) {
-            const auto lies = [](const GameEntity& item) {
+            const auto isCandidate = [](const GameEntity& item) {
                 return HasActorRow(item) && !AIUtilities::IsAppearing(item);
             };
-            return PickRandom(ItemsOfBattle(), lies);
+            return PickRandom(ItemsOfBattle(), isCandidate);
         }
         if (mSearch.Collect()) return mSearch.Helper()->GetNeareastEntity();
         if (!mSearch.IsPending())

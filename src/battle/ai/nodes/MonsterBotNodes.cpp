@@ -5,7 +5,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
@@ -75,11 +75,11 @@ private:
     /// Makes sure that the bot has a destination near the player. If necessary, chooses a new one. Returns false if
     /// that fails.
     bool CheckTargetDistance() {
-        const TransformComponent& chased = *target->transformComponent();
+        const TransformComponent& targetTransform = *target->transformComponent();
         const float reach = KeepDistance() + SearchPlayerRadius;
         const bool isNear = DistanceTo(*target) < reach;
         if (needFindPath && !isNear) return true;
-        const Vector3 goal = chased.GetPosition() + chased.GetForward() * (isNear ? reach : 0);
+        const Vector3 goal = targetTransform.GetPosition() + targetTransform.GetForward() * (isNear ? reach : 0);
         Vector3 randomPos;
         needFindPath = false;
         if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) code = NoMesh;

@@ -2,7 +2,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
@@ -146,8 +146,8 @@ bool SeekTarget::ChooseDestination() {
 
 Vector3 SeekTarget::GoalPosition() const {
     if (SeeksPlace() || !target) return Context().destination;
-    const Vector3 place = PositionOf(*target.Get());
-    return target->CanbeHurt() && Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
+    const Vector3 position = PositionOf(*target.Get());
+    return target->CanbeHurt() && Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
 }
 
 bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
@@ -156,16 +156,16 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
         // Only choose a position that the boss can reach in one second. A path to the current position of a running
         // player would soon be outdated.
         const float speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
-        const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
-        if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
+        const Vector3 nextPosition = Position() + (goal - Position()).Normalized() * speed;
+        if (AIUtilities::SamplePostionInNavMesh(nextPosition, 0.5f, point)) return true;
     }
     return AIUtilities::SamplePostionInNavMesh(goal, 3, point);
 }
 
 bool SeekTarget::HasArrived() const {
     const NavMeshAgent& agent = *Agent();
-    const bool chases = (target && target->CanbeHurt()) || Context().navigationType == NavigationType::Enemy;
-    return !chases && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
+    const bool isChasing = (target && target->CanbeHurt()) || Context().navigationType == NavigationType::Enemy;
+    return !isChasing && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
 }
 
 void SeekTarget::FollowPath() {
@@ -228,13 +228,14 @@ std::string SeekTarget::Info() const {
     if (SeeksPlace() && !bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
     if (SeeksPlace()) return Format("SeekTarget Pos[{0}]-当前次级目标[{1}]-DebugCode[{2}]", place, near, code);
 
-    const ActorDataComponent* sought = target ? target->actorDataComponent() : nullptr;
+    const ActorDataComponent* targetData = target ? target->actorDataComponent() : nullptr;
     if (type == NavigationType::Prop || type == NavigationType::Weapon)
-        return sought ? Format("Seek Prop[{0}][{1}]", RemarkOf(*target.Get()), sought->actorItemId) : "Seek NULL Prop";
+        return targetData ? Format("Seek Prop[{0}][{1}]", RemarkOf(*target.Get()), targetData->actorItemId)
+                          : "Seek NULL Prop";
     if (type != NavigationType::Enemy) return "Seek Target navigationType is NONE";
-    if (!sought) return "SeekTarget{NULL}";
-    if (!bCheckNearEnemy) return Format("SeekTarget 主目标[{0}]DebugCode[{1}]", sought->actorName, code);
-    return Format("SeekTarget 主目标[{0}]-次目标[{1}]-DebugCode[{2}]", sought->actorName, near, code);
+    if (!targetData) return "SeekTarget{NULL}";
+    if (!bCheckNearEnemy) return Format("SeekTarget 主目标[{0}]DebugCode[{1}]", targetData->actorName, code);
+    return Format("SeekTarget 主目标[{0}]-次目标[{1}]-DebugCode[{2}]", targetData->actorName, near, code);
 }
 
 void SeekTarget::DrawDebug() {

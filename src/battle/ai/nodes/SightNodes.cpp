@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -137,9 +137,9 @@ private:
     bool SeesCarrier() const {
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsLivingEnemy(other)) continue;
-            const bool carries =
+            const bool isCarrier =
                 WantsHat() ? HasState(other, State::CowBoy) : other.actorDataComponent()->score > _coinNum;
-            if (carries && Sees(other)) return true;
+            if (isCarrier && Sees(other)) return true;
         }
         return false;
     }
@@ -160,8 +160,8 @@ public:
 private:
     bool Look() override {
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
-            const bool leads = IsLivingEnemy(other) && other.actorDataComponent()->Rank() < _rankNum;
-            if (leads && IsInSector(other, _searchAngle, _searchRange)) return true;
+            const bool isLeading = IsLivingEnemy(other) && other.actorDataComponent()->Rank() < _rankNum;
+            if (isLeading && IsInSector(other, _searchAngle, _searchRange)) return true;
         }
         return false;
     }

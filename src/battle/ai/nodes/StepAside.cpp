@@ -4,8 +4,8 @@
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/ai/nodes/Searching.h"
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 #include "engine/navigation/NavMeshAgent.h"
 
 namespace Quillory {
@@ -26,8 +26,8 @@ private:
         if (AISwitches().StopMove || Context().CheckActionState(AIActionState::Idle)) return;
         // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArrivalDistance) return;
-        player->agentComponent()->aside = DirectionFromOthers() * _speed;
-        player->agentComponent()->asideTime = Context().sinceTick;
+        player->agentComponent()->stepAsideVelocity = DirectionFromOthers() * _speed;
+        player->agentComponent()->stepAsideTime = Context().sinceTick;
     }
 
     /// Returns the direction away from others. The closer they are, the longer the vector, up to a length of 1.

@@ -49,12 +49,13 @@ void BotTest::Open(int32_t mode) {
     battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch = true;
 }
 
-ActorInfo BotTest::BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& place) const {
+ActorInfo BotTest::BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& position) const {
     const auto hundredths = [](float metres) { return static_cast<int32_t>(std::lround(metres * 100)); };
     ActorInfo info = Record(index, kHero, camp);
     info.actorBaseData.Make().agentId = row;
     info.agentData.Make() = {.controlId = kPlayerId, .controllerIsAI = true};
-    info.posData.Make().pos.Make() = {.x = hundredths(place.x), .y = hundredths(place.y), .z = hundredths(place.z)};
+    info.posData.Make().pos.Make() = {
+        .x = hundredths(position.x), .y = hundredths(position.y), .z = hundredths(position.z)};
     info.propertyData.Add() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 5000, .maxValue = 5000};
     return info;
 }
@@ -68,23 +69,23 @@ GameEntity& BotTest::Add(const ActorInfo& record) {
     return actor;
 }
 
-GameEntity& BotTest::AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& place) {
-    return Add(BotRecord(index, row, camp, place));
+GameEntity& BotTest::AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position) {
+    return Add(BotRecord(index, row, camp, position));
 }
 
-GameEntity& BotTest::AddPuppet(int32_t index, int32_t camp, const Vector3& place) {
-    ActorInfo record = BotRecord(index, 0, camp, place);
+GameEntity& BotTest::AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position) {
+    ActorInfo record = BotRecord(index, 0, camp, position);
     record.agentData = {};
     return Add(record);
 }
 
-GameEntity& BotTest::AddItem(int32_t index, int32_t actorTblId, const Vector3& place) {
+GameEntity& BotTest::AddItem(int32_t index, int32_t actorTblId, const Vector3& position) {
     static const ActorInfosData row{.actor_type = EActorType_SceneItem};
     GameEntity& item = battle->world().CreateEntity(index);
     item.AddComponent(std::vector{IndexOf<TransformComponent>, IndexOf<ActionV2Component>, IndexOf<StateComponent>,
                                   IndexOf<TagSceneItemTypeComponent>, IndexOf<ActorDataComponent>});
     item.transformComponent()->SetTransform(SceneObject::Create("Item"));
-    item.transformComponent()->SetPosition(place);
+    item.transformComponent()->SetPosition(position);
     item.actorDataComponent()->actorTblId = actorTblId;
     item.actorDataComponent()->profileData = &row;
     return item;

@@ -25,12 +25,12 @@ protected:
     void Open(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
     /// Returns the data of a bot that walks at 5 m/s and is controlled by this client.
-    PbProtocol::ActorInfo BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& place) const;
+    PbProtocol::ActorInfo BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& position) const;
     /// Adds a bot that looks along the z axis.
-    GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& place);
+    GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position);
     /// Adds an actor without AI that looks along the z axis.
-    GameEntity& AddPuppet(int32_t index, int32_t camp, const Vector3& place);
-    GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& place);
+    GameEntity& AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position);
+    GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& position);
     void Hurt(int32_t attacker, int32_t victim, int32_t damage = 1);
     /// Steps until `test` returns true. Returns false after the given time.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& test, float seconds = 20);

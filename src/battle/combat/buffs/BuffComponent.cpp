@@ -13,14 +13,6 @@
 
 namespace Quillory {
 
-namespace {
-
-bool BuffsAreOfMonsterMode() {
-    return IsPveBattle();
-}
-
-}  // namespace
-
 const BuffData* BuffComponent::GetBuffData(int32_t buffId, int32_t srcIndex) const {
     for (const BuffData& buff : buffList) {
         if (buff.buffId == buffId && buff.srcIndex == srcIndex) return &buff;
@@ -98,14 +90,14 @@ void BuffComponent::DeleteBuff(int32_t buffId, int32_t srcIndex) {
 
 bool BuffComponent::IsCowBattleBuff(int32_t buffId) const {
     auto* tables = Manager::Get<ProfileManager>();
-    if (!tables || BuffsAreOfMonsterMode()) return false;
+    if (!tables || IsPveBattle()) return false;
     const auto* ids = tables->GetGameConfigDataByName("cow_battle_buff");
     return ids && std::ranges::any_of(SplitFields(ids->valueStr, ','),
                                       [&](std::string_view id) { return ParseInteger<int32_t>(id) == buffId; });
 }
 
 void BuffComponent::Reconect() {
-    if (!BuffsAreOfMonsterMode()) RemoveAllBuff();
+    if (!IsPveBattle()) RemoveAllBuff();
     isReconnect = true;
 }
 

@@ -28,8 +28,8 @@ const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId) {
     return &levels;
 }
 
-int32_t BuffEntry::AsInt(size_t place) const {
-    return ToInt(AsFloat(place));
+int32_t BuffEntry::AsInt(size_t index) const {
+    return ToInt(AsFloat(index));
 }
 
 }  // namespace Quillory

@@ -17,8 +17,8 @@ const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId);
 struct BuffEntry {
     std::span<const float> numbers;
 
-    float AsFloat(size_t place) const { return place < numbers.size() ? numbers[place] : 0; }
-    int32_t AsInt(size_t place) const;
+    float AsFloat(size_t index) const { return index < numbers.size() ? numbers[index] : 0; }
+    int32_t AsInt(size_t index) const;
 };
 
 // The meaning of the parameters depends on the kind of buff. Each struct below names them for one kind.

@@ -48,18 +48,18 @@ private:
 
     BuffData* Find(BuffKey key) const { return mBuffs ? mBuffs->GetBuffData(key.buffId, key.srcIndex) : nullptr; }
 
-    bool TakeFlag(BuffKey key, bool BuffData::*flag) const {
+    bool ConsumeFlag(BuffKey key, bool BuffData::*flag) const {
         BuffData* buff = Find(key);
         return buff && std::exchange(buff->*flag, false);
     }
 
     void UpdateBuff(BuffKey key) {
-        const bool begins = TakeFlag(key, &BuffData::isNew);
-        if (begins) Begin(key);
+        const bool isNew = ConsumeFlag(key, &BuffData::isNew);
+        if (isNew) Begin(key);
         // After a reconnect, don't restart a buff that was started above. Its actions are still queued, and would run
         // twice.
-        if (TakeFlag(key, &BuffData::change) && !(begins && mBuffs->isReconnect)) Restart(key);
-        if (TakeFlag(key, &BuffData::isTimeRefresh)) ReportEndTime(key);
+        if (ConsumeFlag(key, &BuffData::change) && !(isNew && mBuffs->isReconnect)) Restart(key);
+        if (ConsumeFlag(key, &BuffData::isTimeRefresh)) ReportEndTime(key);
         const BuffData* buff = Find(key);
         if (buff && (HasExpired(*buff) || IsUnconfirmed(*buff))) mBuffs->AddRemoveBuff(key.buffId, key.srcIndex);
     }
@@ -131,14 +131,14 @@ private:
     void Cancel(BuffKey key) const {
         const auto* row = BuffRow(key.buffId);
         if (row && row->buffCancelAction) {
-            if (mBuffs->isReconnect) StopAtOnce(*row);
+            if (mBuffs->isReconnect) StopImmediately(*row);
             else Queue(*Find(key), ActionCommandOption::Remove, false);
         }
         if (!mBuffs) return;
         RaiseEvent(RemoveBuffStartCDEvent{.actor = &mActor, .buffId = key.buffId});
     }
 
-    void StopAtOnce(const PbProtocol::BuffInfosData& row) const {
+    void StopImmediately(const PbProtocol::BuffInfosData& row) const {
         for (const int32_t actionId : ValuesOf(row.buffAction)) {
             auto* actions = mBuffs ? mActor.actionV2Component() : nullptr;
             if (actions) actions->RemoveAction(actionId, PbProtocol::EInterruptType_Force);

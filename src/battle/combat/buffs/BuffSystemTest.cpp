@@ -173,11 +173,11 @@ TEST_F(BuffSystemTest, MonsterRegainsItsSpeedAfterFullSlowdown) {
 
 TEST_F(BuffSystemTest, ListenerMayAddBuffsOrDestroyActor) {
     for (const int32_t event : {Quillory_ECS_UI_BuffAdded, Quillory_ECS_UI_RemoveBuffStartCD}) {
-        Manager::Get<EventManager>()->AddListen(event, {this, [this](const Event& heard) {
+        Manager::Get<EventManager>()->AddListen(event, {this, [this](const Event& raised) {
                                                             for (int32_t id = 100; id < 140; ++id)
                                                                 buffs->AddBuff(id, -1, 6 + id % 2, 1);
-                                                            Manager::Get<EventManager>()->RemoveListen(heard.evtName);
-                                                            if (heard.evtName == Quillory_ECS_UI_RemoveBuffStartCD)
+                                                            Manager::Get<EventManager>()->RemoveListen(raised.evtName);
+                                                            if (raised.evtName == Quillory_ECS_UI_RemoveBuffStartCD)
                                                                 player->Destroy();
                                                         }});
     }

@@ -60,10 +60,10 @@ void FillShootParams(const GameEntity& player, vector4& params) {
 }
 
 void RevealHitEnemy(const GameEntity& target) {
-    const auto* look = target.renderTransformComponent();
-    if (!look || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
-    if (look->actorView) look->actorView->SetEnemyHideInfoShowStatus(true);
-    else if (look->itemView) look->itemView->SetEnemyHideInfoShowStatus(true);
+    const auto* visual = target.renderTransformComponent();
+    if (!visual || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
+    if (visual->actorView) visual->actorView->SetEnemyHideInfoShowStatus(true);
+    else if (visual->itemView) visual->itemView->SetEnemyHideInfoShowStatus(true);
 }
 
 uint32_t LastMoveMilliseconds(const GameEntity& actor) {

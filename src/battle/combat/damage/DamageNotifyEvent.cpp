@@ -35,9 +35,9 @@ void RouteDamages(const RecordList<PbProtocol::DamageData>& records) {
     auto* weapon = player ? player->initialWeaponComponent() : nullptr;
     if (!weapon) return;
     for (const auto& record : records) {
-        const bool own = record.srcIndex == ActorIndex(*player);
-        const bool counts = RouteDamage(record, *weapon, own && record.weaponOrSkillId == weapon->GetSkinId());
-        if (counts && own) weapon->AddSkillDamageStat(record.weaponOrSkillId, record.damage);
+        const bool isOwnDamage = record.srcIndex == ActorIndex(*player);
+        const bool counts = RouteDamage(record, *weapon, isOwnDamage && record.weaponOrSkillId == weapon->GetSkinId());
+        if (counts && isOwnDamage) weapon->AddSkillDamageStat(record.weaponOrSkillId, record.damage);
     }
 }
 

@@ -72,9 +72,9 @@ private:
         SpecilData& effect = target.specilContainerComponent()->AddSpecilData("Prefab/GFX/Game/GFX_AutoAim_Hitpoint");
         effect.MaxCount = 6;
         effect.lifeTime = 2;
-        if (const auto* place = target.transformComponent()) {
-            effect.forward = place->GetForward();
-            effect.position = place->GetPosition();
+        if (const auto* transform = target.transformComponent()) {
+            effect.forward = transform->GetForward();
+            effect.position = transform->GetPosition();
         }
     }
 

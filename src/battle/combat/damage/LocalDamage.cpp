@@ -65,12 +65,12 @@ void DamageInfoComponent::DoHPChangeEffect(int32_t sourceIndex, int32_t targetIn
     const int64_t change =
         bChangeByPercent ? ToInt(static_cast<float>(HealthPoints(*data) * hpChange) / 100) : hpChange;
     const int32_t damage = ToInt(static_cast<double>(-change));
-    const bool lives = ChangeHealth(*data, change);
-    if (bShowNum && (lives || !bSkipClientDeadAction)) {
+    const bool isAlive = ChangeHealth(*data, change);
+    if (bShowNum && (isAlive || !bSkipClientDeadAction)) {
         const DamageHit hit{sourceIndex, targetIndex, 0, 0, EDamageType_LocalBuff, {}, 0, 0};
         AddRecord(m_kLocalDamageDatas, hit).damage = damage;
     }
-    if (lives) return;
+    if (isAlive) return;
     data->bSkipClientDeadAction = bSkipClientDeadAction;
     PVE2GamePlayUtils::OnActorDeadNotify(*attacker, *target, 0, damage, bSkipClientDeadAction);
 }

@@ -12,11 +12,11 @@ public:
     LocalDamageDispatchSystem() : CommonSystem(Matcher::AllOf<LocalDamageInfoComponent>()) {}
 
     void FixedExecute() override {
-        int32_t left = PVE2GamePlayConstant::Get().DamageNumPerFrame;
+        int32_t remaining = PVE2GamePlayConstant::Get().DamageNumPerFrame;
         for (GameEntity& entity : GetEntities()) {
             const Ref<LocalDamageInfoComponent> numbers = entity.localDamageInfoComponent();
-            for (; left > 0 && numbers && numbers->GetCount() > 0; --left) numbers->ConsumeData();
-            if (left <= 0) return;
+            for (; remaining > 0 && numbers && numbers->GetCount() > 0; --remaining) numbers->ConsumeData();
+            if (remaining <= 0) return;
         }
     }
 };

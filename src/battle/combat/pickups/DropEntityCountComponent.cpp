@@ -39,27 +39,27 @@ public:
         for (GameEntity& scene : GetEntities()) {
             const Ref<DropEntityCountComponent> counts(scene.GetComponent<DropEntityCountComponent>());
             while (counts && !counts->dropEntityInfos.empty()) {
-                const DropEntity held = counts->dropEntityInfos.front();
+                const DropEntity info = counts->dropEntityInfos.front();
                 counts->dropEntityInfos.pop_front();
-                Announce(held);
+                Announce(info);
             }
         }
     }
 
 private:
-    static void Announce(DropEntity held) {
+    static void Announce(DropEntity info) {
         const SceneInfoComponent* scene = GetSceneInfo();
         const int32_t mode = scene ? scene->gameModeId : 0;
-        const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
-        GameEntity* actor = fishing || mode == EGameModeType_PVE ? FindEntity(held.index) : nullptr;
+        const bool isFishingMode = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
+        GameEntity* actor = isFishingMode || mode == EGameModeType_PVE ? FindEntity(info.index) : nullptr;
         if (!actor) return;
         const bool showsTip =
-            fishing && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
+            isFishingMode && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
 
-        if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
-        RaiseEvent(DropEntityInfoEvent{.actorIndex = held.index, .actor = actor, .count = held.count});
+        if (ActorDataComponent* data = actor->actorDataComponent()) data->score = info.count;
+        RaiseEvent(DropEntityInfoEvent{.actorIndex = info.index, .actor = actor, .count = info.count});
         if (showsTip)
-            ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+            ShowGuideTip(info.count == 0 ? "tutorial_fish_2" : info.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
     }
 };
 

@@ -21,7 +21,7 @@ namespace Quillory {
 namespace {
 
 template <class T>
-T* PartOf(const LentObject& object) {
+T* ComponentOf(const LentObject& object) {
     return object.Get() ? object->GetComponent<T>() : nullptr;
 }
 
@@ -41,25 +41,25 @@ void DropEntityRefreshComponent::Refresh() {
     const auto now = static_cast<double>(TimeManager::GetServerTime());
     for (auto& [number, point] : dropEntityRefreshDic) {
         if (point.due == 0) continue;
-        const auto left = static_cast<float>(static_cast<double>(point.due) - now);
-        if (left <= 0) {
+        const auto remaining = static_cast<float>(static_cast<double>(point.due) - now);
+        if (remaining <= 0) {
             DealocateDropEntityRefershAtlas(point);
             point.due = 0;
             continue;
         }
         if (!point.marker && number >= 1 && number <= std::ssize(positions)) {
-            CreateDropEntityRefreshAtlas(point, positions[number - 1], left);
+            CreateDropEntityRefreshAtlas(point, positions[number - 1], remaining);
         }
-        const auto* marker = PartOf<DropEntityRefreshInfo>(point.marker);
+        const auto* marker = ComponentOf<DropEntityRefreshInfo>(point.marker);
         DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
-        if (dial) dial->BillboardClip((1 - left / dial->refreshTime) * 360);
+        if (dial) dial->BillboardClip((1 - remaining / dial->refreshTime) * 360);
     }
 }
 
 void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position,
                                                               float refreshTime) {
     LentObject object(refreshObjPath);
-    auto* marker = PartOf<DropEntityRefreshInfo>(object);
+    auto* marker = ComponentOf<DropEntityRefreshInfo>(object);
     if (!marker) return;
     marker->Init(refreshTime);
     object->GetTransform().SetPosition(position);
@@ -71,12 +71,12 @@ void DropEntityRefreshComponent::CreateRefreshEffect(Point& point, const Vector3
     point.effect = LentObject(refreshEffectPath);
     if (!point.effect.Get()) return;
     point.effect->GetTransform().SetPosition(position);
-    if (auto* effect = PartOf<EffectCtrl>(point.effect)) effect->Init("", true);
+    if (auto* effect = ComponentOf<EffectCtrl>(point.effect)) effect->Init("", true);
 }
 
 void DropEntityRefreshComponent::DealocateDropEntityRefershAtlas(Point& point) {
-    if (auto* marker = PartOf<DropEntityRefreshInfo>(point.marker)) marker->Uinit();
-    if (auto* effect = PartOf<EffectCtrl>(point.effect)) effect->Pause();
+    if (auto* marker = ComponentOf<DropEntityRefreshInfo>(point.marker)) marker->Uinit();
+    if (auto* effect = ComponentOf<EffectCtrl>(point.effect)) effect->Pause();
     point.marker = {};
     point.effect = {};
 }
@@ -89,7 +89,7 @@ class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEve
     void Handle(const Message* message) override {
         auto* points = GetSceneComponent<DropEntityRefreshComponent>();
         if (!message || !points) return;
-        for (const auto& coming : message->preEntityList) points->SetRefreshTime(coming.pos, coming.resetTime);
+        for (const auto& drop : message->preEntityList) points->SetRefreshTime(drop.pos, drop.resetTime);
     }
 };
 

@@ -117,10 +117,10 @@ class Battle2CPickItemResEvent final : public NotifyEvent<Battle2CPickItemResEve
         const EntityRef player = message ? FindLocalPlayer(message->playerIndex) : nullptr;
         if (!player || !player->pickUpItemComponent()) return;
         // Don't lock the weapon's skill if the player has already walked away: nothing would ever unlock it.
-        const bool stillPicks = player->pickUpItemComponent()->TargetIndex() != 0;
+        const bool isPickingUp = player->pickUpItemComponent()->TargetIndex() != 0;
         player->pickUpItemComponent()->OnPickUpRes(message->pickupActorIndex, message->result);
         auto* skills = player ? player->skillComponent() : nullptr;
-        if (skills) skills->SetSkillLockState(message->result && stillPicks, PbProtocol::ESkillSlotType_Weapon);
+        if (skills) skills->SetSkillLockState(message->result && isPickingUp, PbProtocol::ESkillSlotType_Weapon);
     }
 };
 

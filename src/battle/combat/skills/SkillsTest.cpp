@@ -52,7 +52,7 @@ TEST_F(SkillsTest, RejectionStopsSkillOnce) {
 TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
     Begin();
     auto& answers = Listen<C2BattlePassiveSkillChooseReq>(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
-    auto& shown = Watch(Quillory_ECS_UI_PartsOnGet);
+    auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
     GameEntity& player = AddActor(1);
     const auto offer = [&](int32_t type, RecordList<SkillData> skills) {
         Receive(MSGID_BATTLE2C_CHOOSESKILL_NOTIFY,
@@ -65,10 +65,10 @@ TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
         return player.partsInfoComponent()->GetCurSelectPartsCount();
     };
     offer(1, {{.skillId = 8}});
-    EXPECT_TRUE(shown.empty() && !battle->Pause()) << "not shown during the opening";
+    EXPECT_TRUE(events.empty() && !battle->Pause()) << "not shown during the opening";
     SharedWithScripts().isSceneInitOver = true;
     offer(1, {{.skillId = 8}});
-    EXPECT_TRUE(shown.size() == 1 && battle->Pause());
+    EXPECT_TRUE(events.size() == 1 && battle->Pause());
     EXPECT_EQ(confirm(2), 1);
     EXPECT_EQ(confirm(1), 0);
     EXPECT_FALSE(battle->Pause());
@@ -90,7 +90,7 @@ TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
         .infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
     AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
     Begin();
-    auto& shown = Watch(Quillory_ECS_UI_PartsOnGet);
+    auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
     GameEntity& player = AddActor(1);
     auto message = ProtoFactory::Get<Battle2CHasPassiveSkillsNotify>();
     *message = {.hasPassiveSkills = {{.timeStamp = 300, .passiveSkillIds = {9}, .actorTblId = 3},
@@ -100,7 +100,7 @@ TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
                 .actorIndex = 1};
     HasPassiveSkillsNotify().MsgHandle(BattleService, std::move(message));
     PartsInfoComponent& parts = *player.partsInfoComponent();
-    EXPECT_EQ(shown.size(), 1u);
+    EXPECT_EQ(events.size(), 1u);
     EXPECT_EQ(parts.GetOwnedPartLevel(8), 3);
     parts.OnSelectPartsClient(8);
     EXPECT_TRUE(parts.GetOwnedPartLevel(8) == 4 && parts.GetOwnedPartsCount() == 2);

@@ -40,12 +40,12 @@ void BoidsFormationComponent::CreateGroupFromQueue(std::span<MonsterCreationRequ
         _createGroup(std::move(wanted));
 }
 
-void BoidsFormationComponent::_createGroup(GroupCreationDataParams wanted) {
-    const std::span<const float> numbers = wanted.spawnPointList;
+void BoidsFormationComponent::_createGroup(GroupCreationDataParams params) {
+    const std::span<const float> numbers = params.spawnPointList;
     const int32_t shape = numbers.empty() ? 0 : RoundToInt(numbers[0]);
     if (numbers.size() != 6) return Debug::LogError("BoidsFormationComponent spawnRuleConfig param error {0}", shape);
     FormationGroup& group = formationGroups.emplace_back();
-    group.unitsEntityIndex = std::move(wanted.groupIdList);
+    group.unitsEntityIndex = std::move(params.groupIdList);
     group.formation = MakeFormation(shape, RoundToInt(numbers[1]), numbers[2]);
     group.FormationNoise = numbers[3];
     group.ForwardAngleDegreee = numbers[4];

@@ -22,7 +22,7 @@ public:
     void ClearWaitGroup() { formationGroups.clear(); }
 
 private:
-    void _createGroup(GroupCreationDataParams wanted);
+    void _createGroup(GroupCreationDataParams params);
 };
 
 }  // namespace Quillory

@@ -60,9 +60,9 @@ void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& play
     const Vector3 centre = playerPos + Vector3{direction.x, 0, direction.z} * ForwardDistance;
     formationPositions.FacingAngle = FormationPositioner::YawOf(-direction);
     for (size_t i = 0; i < units.size(); ++i) {
-        const Vector3 place = PositionOfMember(i, centre, formationPositions.FacingAngle, playerPos);
-        formationPositions.UnitPositions.push_back(place);
-        if (spawnEffects) spawnEffects->AddMonsterBornInfo(place, false);
+        const Vector3 position = PositionOfMember(i, centre, formationPositions.FacingAngle, playerPos);
+        formationPositions.UnitPositions.push_back(position);
+        if (spawnEffects) spawnEffects->AddMonsterBornInfo(position, false);
     }
     PendingPosInit = true;
     entityShowTime = Time::Now() + PVE2GamePlayConstant::Get().MonsterBornDelayTime;
@@ -70,12 +70,12 @@ void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& play
 
 Vector3 FormationGroup::PositionOfMember(size_t member, const Vector3& centre, float facing,
                                          const Vector3& playerPos) const {
-    const Vector3 place =
+    const Vector3 position =
         centre + Quaternion::Euler(0, facing, 0) * mShape[member] + UnitFormationHelper::GetNoise(FormationNoise);
     const Vector3 box = Vector3::One() * PVE2GamePlayConstant::Get().MonsterBornNavMeshSearchRadius;
     const auto mesh = Navigation::Mesh();
-    const NavLocation found = mesh ? mesh->NearestInBox(place, box) : NavLocation();
-    return Crowd::OnGroundNear(playerPos, found ? found.position : place);
+    const NavLocation found = mesh ? mesh->NearestInBox(position, box) : NavLocation();
+    return Crowd::OnGroundNear(playerPos, found ? found.position : position);
 }
 
 void FormationGroup::SetEntityShow() {
@@ -94,9 +94,9 @@ void FormationGroup::ApplyCurrentUnitFormation(const Vector3& playerPos) {
     for (size_t i = 0; i < units.size(); ++i) {
         const GameEntity* unit = units[i].Get();
         if (!IsMarching(unit)) continue;
-        const Vector3 place = PositionOfMember(i, playerPos, facing, playerPos);
+        const Vector3 position = PositionOfMember(i, playerPos, facing, playerPos);
         unit->forwardComponent()->SetEulerAngle({0, facing, 0});
-        if (MassAgent* agent = Crowd::AgentOf(*unit)) agent->SetDestination(place);
+        if (MassAgent* agent = Crowd::AgentOf(*unit)) agent->SetDestination(position);
         else Debug::LogError("ApplyCurrentUnitFormation agent is null");
     }
 }

@@ -23,8 +23,8 @@ std::vector<Vector3> RectangleFormation::GetPositions(int32_t unitCount) const {
     const int32_t width = std::min(ColumnCount, unitCount);
     if (width <= 0) return positions;
     int32_t rows = 0;
-    for (int32_t left = unitCount; left > 0; left -= width) {
-        const int32_t units = std::min(width, left);
+    for (int32_t remaining = unitCount; remaining > 0; remaining -= width) {
+        const int32_t units = std::min(width, remaining);
         AddFormationRow(positions, rows++, units, centerUnits ? units : width, spacing);
     }
     if (pivotInMiddle) UnitFormationHelper::ApplyFormationCentering(positions, static_cast<float>(rows), spacing);
@@ -34,8 +34,8 @@ std::vector<Vector3> RectangleFormation::GetPositions(int32_t unitCount) const {
 std::vector<Vector3> TriangleFormation::GetPositions(int32_t unitCount) const {
     std::vector<Vector3> positions;
     int32_t rows = 0;
-    for (int32_t left = unitCount; left > 0; left -= rows) {
-        const int32_t width = rows + 1, units = std::min(width, left);
+    for (int32_t remaining = unitCount; remaining > 0; remaining -= rows) {
+        const int32_t width = rows + 1, units = std::min(width, remaining);
         AddFormationRow(positions, rows++, units, centerUnits ? units : width, spacing);
     }
     if (pivotInMiddle) UnitFormationHelper::ApplyFormationCentering(positions, static_cast<float>(rows), spacing);

@@ -19,16 +19,16 @@ void NormalSpawnComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest
         _createGroup(std::move(wanted));
 }
 
-void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
+void NormalSpawnComponent::_createGroup(GroupCreationDataParams params) {
     constexpr size_t kNumbersPerPoint = 5;
-    std::span<const float> numbers = wanted.spawnPointList;
+    std::span<const float> numbers = params.spawnPointList;
     if (numbers.size() % kNumbersPerPoint != 0)
         return Debug::LogError("NormalSpawnComponent spawnRuleConfig param count error {0}", numbers.size());
     SpawnGroup& group = pendingSpawnGroups.emplace_back();
-    group.unitsEntityIndex = std::move(wanted.groupIdList);
+    group.unitsEntityIndex = std::move(params.groupIdList);
     for (; !numbers.empty(); numbers = numbers.subspan(kNumbersPerPoint)) {
-        group.AddSpawnPointData({.ForwardDistanceStart = numbers[0] + wanted.spawnForwardOffset,
-                                 .ForwardDistanceEnd = numbers[1] + wanted.spawnForwardOffset,
+        group.AddSpawnPointData({.ForwardDistanceStart = numbers[0] + params.spawnForwardOffset,
+                                 .ForwardDistanceEnd = numbers[1] + params.spawnForwardOffset,
                                  .ForwardAngleDegree = numbers[2],
                                  .RandomRadius = numbers[3],
                                  .RandomWeight = ToInt(std::floor(numbers[4]))});

@@ -19,7 +19,7 @@ public:
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:
-    void _createGroup(GroupCreationDataParams wanted);
+    void _createGroup(GroupCreationDataParams params);
 };
 
 }  // namespace Quillory

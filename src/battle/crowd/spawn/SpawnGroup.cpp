@@ -89,11 +89,11 @@ void SpawnGroup::SetEntityShow(const Vector3& playerPos) {
 }
 
 bool ShowMonsterAt(GameEntity& monster, const Vector3& position) {
-    auto* logic = monster.transformComponent();
-    auto* shown = monster.renderTransformComponent();
-    if (!logic || !shown || !monster.HasComponent<ForwardComponent>()) return false;
-    logic->SetPosition(position);
-    shown->SetPosition(position);
+    auto* transform = monster.transformComponent();
+    auto* visual = monster.renderTransformComponent();
+    if (!transform || !visual || !monster.HasComponent<ForwardComponent>()) return false;
+    transform->SetPosition(position);
+    visual->SetPosition(position);
     // Set a destination. Otherwise, the monster's first step would lead towards the origin.
     if (MassAgent* agent = Crowd::AgentOf(monster)) agent->SetDestination(position);
     return true;

@@ -14,24 +14,24 @@ namespace Quillory {
 
 namespace {
 
-/// The numbers in a text, separated by "|". Reading a missing or invalid number throws `Error`.
+/// The numbers in a string, separated by "|". Reading a missing or invalid number throws `Error`.
 class WaveNumbers {
 public:
     explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
 
     size_t Count() const { return mParts.size(); }
-    int32_t AsInt(size_t place) const {
-        return Checked(place < Count() ? ParseInteger<int32_t>(mParts[place]) : std::nullopt, place);
+    int32_t AsInt(size_t index) const {
+        return Checked(index < Count() ? ParseInteger<int32_t>(mParts[index]) : std::nullopt, index);
     }
-    float AsFloat(size_t place) const {
-        return Checked(place < Count() ? ParseDecimal<float>(mParts[place]) : std::nullopt, place);
+    float AsFloat(size_t index) const {
+        return Checked(index < Count() ? ParseDecimal<float>(mParts[index]) : std::nullopt, index);
     }
-    float Milliseconds(size_t place) const { return AsFloat(place) * PVE2GamePlayConstant::MILLI_ENLARGE; }
+    float Milliseconds(size_t index) const { return AsFloat(index) * PVE2GamePlayConstant::MILLI_ENLARGE; }
 
 private:
     template <class Number>
-    Number Checked(std::optional<Number> number, size_t place) const {
-        if (!number) throw Error(Format("\"{0}\" has no number in place {1}", mText, place + 1));
+    Number Checked(std::optional<Number> number, size_t index) const {
+        if (!number) throw Error(Format("\"{0}\" has no number in place {1}", mText, index + 1));
         return *number;
     }
 
@@ -48,7 +48,7 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         const WaveNumbers numbers(texts[text]);
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
     }
-    // Reject the row. Its monsters would be created, but never appear. They would still count as monsters in the
+    // Reject the table row. Its monsters would be created, but never appear. They would still count as monsters in the
     // battle, so other waves would spawn fewer.
     const bool fits =
         PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
@@ -92,16 +92,17 @@ void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;
-        int32_t place = entry.AsInt(0);
-        if (place >= std::ssize(levelMonsterIdList)) {
+        int32_t monsterIndex = entry.AsInt(0);
+        if (monsterIndex >= std::ssize(levelMonsterIdList)) {
             Debug::LogWarning(
                 "PveInfo表配置错误，关卡怪物ID配置数量为{0}，但是刷怪表{1}配置了第{2}"
                 "个怪物，超出了怪物配置数量，强制改为0",
-                levelMonsterIdList.size(), row.tblId, place);
-            place = 0;
+                levelMonsterIdList.size(), row.tblId, monsterIndex);
+            monsterIndex = 0;
         }
-        if (place < 0 || levelMonsterIdList.empty()) throw Error(Format("the level has no monster {0}", place));
-        AddMonster(levelMonsterIdList[place], RoundToInt(entry.Milliseconds(1)), entry.AsInt(2));
+        if (monsterIndex < 0 || levelMonsterIdList.empty())
+            throw Error(Format("the level has no monster {0}", monsterIndex));
+        AddMonster(levelMonsterIdList[monsterIndex], RoundToInt(entry.Milliseconds(1)), entry.AsInt(2));
     }
 }
 

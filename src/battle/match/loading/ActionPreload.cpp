@@ -47,10 +47,10 @@ void ActionPreload::Action(int32_t actionId, int32_t each) {
 
 void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
     // Skip buffs that belong to skills: `LoadSkillBuffResources` loads them.
-    const bool ofSkill = addType == PbProtocol::EbuffAddType_Skill ||
-                         addType == PbProtocol::EbuffAddType_KillRecoverSkill ||
-                         addType == PbProtocol::EbuffAddType_CowBoySkill;
-    if (ofSkill || buffId == 0) return;
+    const bool isSkillBuff = addType == PbProtocol::EbuffAddType_Skill ||
+                             addType == PbProtocol::EbuffAddType_KillRecoverSkill ||
+                             addType == PbProtocol::EbuffAddType_CowBoySkill;
+    if (isSkillBuff || buffId == 0) return;
     const auto* buff = Tables().GetBuffInfosDataByID(buffId);
     mSkipRest = !buff;
     if (!buff) return;

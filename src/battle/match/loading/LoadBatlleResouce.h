@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    void ParseActions(std::vector<ActionToPreload> wanted);
+    void ParseActions(std::vector<ActionToPreload> actions);
     /// Preloads one action and returns the actions that its tasks request.
     std::vector<ActionToPreload> ParseOneAction(ActionToPreload action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);

@@ -14,12 +14,12 @@ using namespace PbProtocol;
 namespace {
 
 /// A task that requests the resources named in its fields.
-class NeedyTask final : public ActionTask, public IPreloadable {
+class PreloadingTask final : public ActionTask, public IPreloadable {
 public:
     std::string path;
     int32_t action = 0, each = 1, buff = 0, summon = -1;
 
-    FIELDS(NeedyTask, path, action, each, buff, summon)
+    FIELDS(PreloadingTask, path, action, each, buff, summon)
 
     void Preload(ActionPreload& load) const override {
         load.Objects(path, each);
@@ -28,7 +28,7 @@ public:
         if (summon >= 0) load.Summon(summon);
     }
 };
-REGISTER_NODE(NeedyTask)
+REGISTER_NODE(PreloadingTask)
 
 }  // namespace
 
@@ -56,10 +56,12 @@ protected:
         StartManagers();
         Steps().SetActorLoadMax(512);
     }
-    static std::string Needs(const std::string& fields) { return R"("root": {"class": "NeedyTask", )" + fields + "}"; }
+    static std::string TreeWithNeeds(const std::string& fields) {
+        return R"("root": {"class": "PreloadingTask", )" + fields + "}";
+    }
     static LoadBatlleResouce& Steps() { return LoadBatlleResouce::Instance(); }
 
-    static int Made(const std::string& name) {
+    static int CountCreated(const std::string& name) {
         int count = 0;
         for (const SceneObject* root : SceneObject::Roots()) count += CountIn(root->GetTransform(), name);
         return count;
@@ -74,20 +76,20 @@ private:
 };
 
 TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
-    Begin({Needs(R"("path": "Spark", "each": 3, "action": 2)"), Needs(R"("buff": 99)"), Needs(R"("action": 4)"),
-           Needs(R"("action": 3)"), ""});
+    Begin({TreeWithNeeds(R"("path": "Spark", "each": 3, "action": 2)"), TreeWithNeeds(R"("buff": 99)"),
+           TreeWithNeeds(R"("action": 4)"), TreeWithNeeds(R"("action": 3)"), ""});
     Steps().ParseAction(1, 2);
-    EXPECT_EQ(Made("Action1"), 2);
-    EXPECT_EQ(Made("Spark"), 6);
-    EXPECT_EQ(Made("Action2"), 6);
+    EXPECT_EQ(CountCreated("Action1"), 2);
+    EXPECT_EQ(CountCreated("Spark"), 6);
+    EXPECT_EQ(CountCreated("Action2"), 6);
     EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1))
         << "preloading should not count towards the action's limit";
 
     Steps().ParseAction(2, -5);
     Steps().ParseAction(2, INT32_MAX);
-    EXPECT_EQ(Made("Action2"), 506);
+    EXPECT_EQ(CountCreated("Action2"), 506);
     Steps().ParseAction(3, 1);  // Actions 3 and 4 start each other.
-    EXPECT_EQ(Made("Action4"), 1);
+    EXPECT_EQ(CountCreated("Action4"), 1);
     Steps().ParseAction(5, 1);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActionObj behaviour Error!  actionId: 5 Name: "});
 }
@@ -99,12 +101,12 @@ TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBulletsAndBuffs) {
     BuffInfosData buff{.tblId = 101};
     buff.buffAction.Make().values = {2};
     AddTable(BuffInfos{.infos = {buff}});
-    Begin({Needs(R"("each": 1)"), Needs(R"("each": 1)")});
+    Begin({TreeWithNeeds(R"("each": 1)"), TreeWithNeeds(R"("each": 1)")});
     Steps()._preloadBulletResource(1, 10);
-    EXPECT_EQ(std::tuple(Made("Spark"), Made("Dent"), Made("Action1")), std::tuple(30, 1, 10));
+    EXPECT_EQ(std::tuple(CountCreated("Spark"), CountCreated("Dent"), CountCreated("Action1")), std::tuple(30, 1, 10));
     Steps()._preloadBulletResource(2, 10);
     Steps().LoadSkillBuffResources({.pre_load_count = 4}, {"x|0|101"});
-    EXPECT_EQ(Made("Action2"), 4);
+    EXPECT_EQ(CountCreated("Action2"), 4);
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
@@ -112,7 +114,7 @@ TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
     AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 1}}});
     AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},
                                   {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
-    Begin({Needs(R"("summon": 0)")});
+    Begin({TreeWithNeeds(R"("summon": 0)")});
     for (const auto& [item, shell] : {std::pair(1, "Shell"), {2, "Spark"}}) {
         ActorInfo actor{.index = 6};
         actor.actorBaseData.Make() = {.actorItemId = item, .actorType = EActorType_Role};

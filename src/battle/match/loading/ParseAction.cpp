@@ -43,15 +43,15 @@ void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletC
     ParseActions({{actionId, loadCount, bulletMap}});
 }
 
-void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> wanted) {
+void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> actions) {
     // Search depth-first, but without recursion, which could overflow the stack: actions that start each other are
     // visited until each has reached its limit.
-    std::ranges::reverse(wanted);
-    while (!wanted.empty()) {
-        const ActionToPreload next = wanted.back();
-        wanted.pop_back();
+    std::ranges::reverse(actions);
+    while (!actions.empty()) {
+        const ActionToPreload next = actions.back();
+        actions.pop_back();
         const std::vector<ActionToPreload> more = ParseOneAction(next);
-        wanted.insert(wanted.end(), more.rbegin(), more.rend());
+        actions.insert(actions.end(), more.rbegin(), more.rend());
     }
 }
 

@@ -9,8 +9,8 @@ namespace Quillory {
 /// preloaded: it isn't activated until a battle needs it.
 class SceneLoadManager final : public IManager, public Tracked {
 public:
-    using Loaded = OwnedDelegate<void(Scene, LoadSceneMode)>;
-    using Failed = OwnedDelegate<void(bool isSuperseded)>;
+    using LoadedCallback = OwnedDelegate<void(Scene, LoadSceneMode)>;
+    using FailedCallback = OwnedDelegate<void(bool isSuperseded)>;
 
     SceneLoadManager();
     ~SceneLoadManager() override;
@@ -24,16 +24,17 @@ public:
 
     /// Loads a scene additively, using the preloaded one if it matches. Calls `failed` if a later load replaces this
     /// one, or if the scene can't be loaded. Only the latter is logged as an error.
-    Routine LoadBattleScene(std::string sceneName, Loaded loaded, Failed failed);
+    Routine LoadBattleScene(std::string sceneName, LoadedCallback loaded, FailedCallback failed);
     /// Loads a scene with the given `LoadSceneMode`. Never uses the preloaded scene. Calls `loaded` or `failed` in the
     /// same cases as `LoadBattleScene`.
-    void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
+    void LoadScene(const std::string& sceneName, LoadSceneMode mode, const LoadedCallback& loaded,
+                   const FailedCallback& failed = {});
 
 private:
     class Load;
 
     void Run(Routine routine);
-    Routine LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded loaded, Failed failed);
+    Routine LoadSceneCoroutine(std::shared_ptr<Load> load, LoadedCallback loaded, FailedCallback failed);
     Routine CancelLoad(std::shared_ptr<Load> load);
 
     /// The scene that is being preloaded.

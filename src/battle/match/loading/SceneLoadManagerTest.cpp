@@ -30,10 +30,10 @@ protected:
     void Battle(const char* name) {
         Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded(), Failed()));
     }
-    SceneLoadManager::Loaded Loaded() {
+    SceneLoadManager::LoadedCallback Loaded() {
         return {this, [this](Scene scene, LoadSceneMode) { reported += scene.Name(); }};
     }
-    SceneLoadManager::Failed Failed() {
+    SceneLoadManager::FailedCallback Failed() {
         return {this, [this](bool isSuperseded) { reported += isSuperseded ? "overtaken" : "failure"; }};
     }
 

@@ -49,7 +49,7 @@ public:
         if (!std::isfinite(x) || !std::isfinite(y) || !std::isfinite(z)) throw Error("a number is not finite");
         return {x, y, z};
     }
-    std::string NextText() { return std::string(Take(NextLength())); }
+    std::string NextString() { return std::string(Take(NextLength())); }
 
 private:
     size_t NextLength() {
@@ -86,7 +86,7 @@ ColliderTransform ReadColliderTransform(std::string_view bytes) {
     ColliderTransform colliders;
     colliders.boxColliderTransform.resize(file.EnterArray(68));
     for (BoxColliderTransform& box : colliders.boxColliderTransform) {
-        box = {file.NextVector(),    file.NextVector(), file.NextVector(), file.NextText(),
+        box = {file.NextVector(),    file.NextVector(), file.NextVector(), file.NextString(),
                file.Next<int32_t>(), file.NextVector(), file.NextVector()};
         if (box.mLayer < 0 || box.mLayer > 31) throw Error("a layer is invalid");
     }

@@ -79,7 +79,7 @@ void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
     if (idxX < 0 || idxZ < 0 || idxZ >= kCellsInARow) return;
     const auto cell = mMapSplitInfoDic.find(idxX * kCellsInARow + idxZ);
     if (cell == mMapSplitInfoDic.end() || mMapItemDic.contains(cell->first)) return;
-    MapItem& shown = mMapItemDic[cell->first];
+    MapItem& item = mMapItemDic[cell->first];
     for (const MapObjectInfo& info : cell->second.objList) {
         const auto row = MapPrefabInfoDic.find(info.prefabIndex);
         if (row == MapPrefabInfoDic.end()) continue;
@@ -89,7 +89,7 @@ void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
         transform.SetParent(mPrefabParent.Get());
         transform.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
         transform.SetLocalScale(info.scale);
-        shown.push_back(std::move(object));
+        item.push_back(std::move(object));
     }
 }
 

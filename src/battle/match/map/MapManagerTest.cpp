@@ -54,14 +54,14 @@ protected:
         RunFrames(2);
     }
     /// Returns the positions of the objects that are visible from this position.
-    std::set<std::pair<float, float>> ShownFrom(float x, float z) {
+    std::set<std::pair<float, float>> VisibleObjectsFrom(float x, float z) {
         MapManager::Instance().SetPlayerPos({x, 0, z});
-        std::set<std::pair<float, float>> places;
+        std::set<std::pair<float, float>> positions;
         for (const Transform* object : mMeshes->GetTransform().Children()) {
-            if (object->Position().x > -1000) places.emplace(object->Position().x, object->Position().z);
+            if (object->Position().x > -1000) positions.emplace(object->Position().x, object->Position().z);
             everSeen.insert(object);
         }
-        return places;
+        return positions;
     }
 
     std::set<const Transform*> everSeen;
@@ -71,29 +71,29 @@ private:
 };
 
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
-    EXPECT_TRUE(ShownFrom(0, 0).empty());
+    EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
-    for (float way = -175.5f; way < 260; way += 23) {
-        const float x = way, z = 100 - way / 2;
+    for (float x = -175.5f; x < 260; x += 23) {
+        const float z = 100 - x / 2;
         std::set<std::pair<float, float>> near;
         for (float cellX = -150; cellX <= 150; cellX += 60) {
             for (float cellZ = -150; cellZ <= 150; cellZ += 60) {
                 if (std::abs(cellX - x) < 90 && std::abs(cellZ - z) < 90) near.emplace(cellX, cellZ);
             }
         }
-        EXPECT_EQ(ShownFrom(x, z), near) << x << ", " << z;
+        EXPECT_EQ(VisibleObjectsFrom(x, z), near) << x << ", " << z;
     }
     EXPECT_EQ(everSeen.size(), 9u) << "objects should be reused from the pool";
-    EXPECT_TRUE(ShownFrom(1e30f, -1e30f).empty());
+    EXPECT_TRUE(VisibleObjectsFrom(1e30f, -1e30f).empty());
 
     Run(LoadBatlleResouce::Instance().LoadMapCollider());
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
     EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));
 
-    ShownFrom(0, 0);
+    VisibleObjectsFrom(0, 0);
     Run(LoadBatlleResouce::Instance().LoadMapItem("Small"));
     EXPECT_EQ(TakeErrors().size(), 3u);
-    EXPECT_EQ(ShownFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
+    EXPECT_EQ(VisibleObjectsFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
     EXPECT_FALSE(MapManager::Instance().MapColliders);
 }
 
@@ -105,8 +105,9 @@ TEST_F(MapManagerTest, RejectsMalformedFiles) {
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
     // Replace each size, index and offset in the file with a number that is far too high.
-    for (const size_t place : {0, 4, 8, 12, 52}) {
-        EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;
+    for (const size_t offset : {0, 4, 8, 12, 52}) {
+        EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(offset, 4, BytesOf(INT32_MAX))), Error)
+            << offset;
     }
 }
 

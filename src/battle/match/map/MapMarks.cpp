@@ -63,21 +63,21 @@ public:
 /// transforms.
 class MapEntityOperation final : public Component {
 public:
-    using Places = std::vector<Ref<Transform>>;
+    using Transforms = std::vector<Ref<Transform>>;
 
     int32_t specialBornPointCount = 0, specialBornsPointCount = 0, bornPointCount = 0, bornPointsCount = 0;
-    Places specialBornPointTransforms, bornPointTransforms;
+    Transforms specialBornPointTransforms, bornPointTransforms;
     std::vector<Ref<BornPoints>> specialBornPointsTransforms, bornPointTransforms_Camp;
     int32_t PVE2BornAreaCount = 0;
     std::vector<Ref<PVE2BornPointInfo>> pve2BornAreas;
     int32_t poisonCircleObjsCount = 0, selectAreaObjsCount = 0, moveAreaCount = 0;
-    Places poisonCircleObj, selectAreaObj, moveAreas;
+    Transforms poisonCircleObj, selectAreaObj, moveAreas;
     int32_t entityBornPointCount = 0;
     std::vector<Ref<EntityBornInfo>> entityBornPoints;
     int32_t entityAreaBornPointCount = 0, refreshInterval = 0, startRefreshTime = 0, refreshCount = 0;
     std::vector<Ref<EntityAreaBornPoint>> entityAreaBornPoints;
     int32_t areaCount = 0, energyPointsCount = 0, openShowPosCount = 0, campPlayerCount = 0;
-    Places areaTransforms, energyTransforms, openShowPoints;
+    Transforms areaTransforms, energyTransforms, openShowPoints;
     int32_t gameModeType = 0;
 
     FIELDS(MapEntityOperation, specialBornPointCount, specialBornPointTransforms, specialBornsPointCount,

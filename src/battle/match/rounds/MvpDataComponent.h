@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "battle/match/rounds/CampValues.h"
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// The best player of each camp. Attached to the scene entity.
-class MvpDataComponent final : public IComponent, public Announced {
+class MvpDataComponent final : public IComponent, public Announceable {
 public:
     void AddMvpsData(const PbProtocol::MVPsData& mvpsData);
     /// Returns the actor index of the camp's best player, or 0.

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
 /// The last round that has ended. Attached to the scene entity.
-class RoundOverComponent final : public IComponent, public Announced {
+class RoundOverComponent final : public IComponent, public Announceable {
 public:
     void SetData(int32_t curRoundIndex, int32_t footballIndex);
     int32_t GetCurRoundIndex() const { return mCurRoundIndex; }

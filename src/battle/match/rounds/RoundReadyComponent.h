@@ -1,12 +1,12 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
 /// The waiting period before a round. Attached to the scene entity.
-class RoundReadyComponent final : public IComponent, public Announced {
+class RoundReadyComponent final : public IComponent, public Announceable {
 public:
     void SetData(int32_t curRoundIndex, int64_t endTime);
     int32_t GetRoundIndex() const { return mCurRoundIndex; }

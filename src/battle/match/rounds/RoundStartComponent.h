@@ -1,13 +1,13 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/framework/Group.h"
 #include "ecs/world/GameEntity.h"
 
 namespace Quillory {
 
 /// The current round. Times are server times in milliseconds. Attached to the scene entity.
-class RoundStartComponent final : public IComponent, public Announced {
+class RoundStartComponent final : public IComponent, public Announceable {
 public:
     void SetData(int32_t curRoundIndex, int64_t startTime, int64_t endTime, int32_t footballIndex);
     int32_t GetRoundIndex() const { return mCurRoundIndex; }
@@ -18,7 +18,7 @@ public:
     Group<GameEntity>& GetRoleGroup() const;
     /// Returns whether no football round has started yet.
     bool GetIsOnce() const { return mIsFirstRound; }
-    void SetIsOnce(bool once) { mIsFirstRound = once; }
+    void SetIsOnce(bool isFirst) { mIsFirstRound = isFirst; }
     /// Returns whether the round is in progress. Its start and end times are inclusive.
     bool IsInRound() const;
 

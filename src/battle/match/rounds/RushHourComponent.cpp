@@ -46,14 +46,14 @@ private:
         const GameEntity* player = LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;
-        const bool leads = actor->Camp == rush.GetCamp();
+        const bool isLeading = actor->Camp == rush.GetCamp();
         const int32_t score = actor->score;
         if (rush.GetIsStart())
             RaiseEvent(DropRushTimeEvent{.seconds = scene.rushtime,
-                                         .text = IngameText(leads ? "milestone_fish_2" : "milestone_fish_1")});
+                                         .text = IngameText(isLeading ? "milestone_fish_2" : "milestone_fish_1")});
         else RaiseEvent(DropRushTimeEvent());
         if (!scene.openGuideTips) return;
-        if (rush.GetIsStart()) ShowGuideTip(leads ? "tutorial_fish_5" : "tutorial_fish_6");
+        if (rush.GetIsStart()) ShowGuideTip(isLeading ? "tutorial_fish_5" : "tutorial_fish_6");
         else ShowGuideTip(score == 0 ? "tutorial_fish_2" : score == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
     }
 };

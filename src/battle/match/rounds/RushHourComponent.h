@@ -1,12 +1,12 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
 /// The countdown that runs while a camp holds the winning score. Attached to the scene entity.
-class RushHourComponent final : public IComponent, public Announced {
+class RushHourComponent final : public IComponent, public Announceable {
 public:
     void SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime);
     int32_t GetCamp() const { return mCamp; }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
 /// Number of players or teams that are still in the match. Attached to the scene entity.
-class SceneRemainComponent final : public IComponent, public Announced {
+class SceneRemainComponent final : public IComponent, public Announceable {
 public:
     void SetData(int32_t num) {
         mRemainNum = num;

@@ -24,9 +24,9 @@ PbProtocol::CampScoreInfo SceneScoreComponent::GetFirstScoreInfo() const {
 
 int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
     if (!mCampScoreInfos.Contains(camp)) return 0;
-    const int32_t own = mCampScoreInfos.Of(camp);
+    const int32_t ownScore = mCampScoreInfos.Of(camp);
     int32_t rank = 1;
-    for (const auto [other, score] : mCampScoreInfos) rank += score > own || (score == own && other < camp);
+    for (const auto [other, score] : mCampScoreInfos) rank += score > ownScore || (score == ownScore && other < camp);
     return rank;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "battle/match/rounds/CampValues.h"
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// Scores of the camps. Attached to the scene entity.
-class SceneScoreComponent final : public IComponent, public Announced {
+class SceneScoreComponent final : public IComponent, public Announceable {
 public:
     void SetData(const PbProtocol::CampScoreInfo& campScoreInfo);
     const CampValues& GetScore() const { return mCampScoreInfos; }

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "battle/match/Announced.h"
+#include "battle/match/Announceable.h"
 #include "battle/pve/GroupTimeConfig.h"
 #include "ecs/world/GameComponents.h"
 
@@ -12,7 +12,7 @@ namespace Quillory {
 /// The clock of the battle. All times are server times in milliseconds. The logic clock of the monster mode counts from
 /// the start of the round. It keeps running during pauses and boss fights, and is set back when they end. Attached to
 /// the scene entity.
-class SceneTimeComponent final : public IComponent, public Announced {
+class SceneTimeComponent final : public IComponent, public Announceable {
 public:
     bool IsInBossFight = false;
     /// Time at which the current pause started, or 0.

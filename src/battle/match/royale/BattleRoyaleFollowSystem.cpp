@@ -49,8 +49,8 @@ void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
         return player.stateComponent()->RemoveState(State::Follow);
     }
     if (!HasState(player, State::Follow)) return;
-    if (const auto* place = leader->transformComponent())
-        player.renderTransformComponent()->SetForward(place->GetForward());
+    if (const auto* transform = leader->transformComponent())
+        player.renderTransformComponent()->SetForward(transform->GetForward());
     if (auto* velocity = player.velocityComponent(); velocity && follow.isFollowerMoving)
         velocity->SetBase_velocity(follow.dir.Normalized());
 }

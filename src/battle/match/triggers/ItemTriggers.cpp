@@ -40,7 +40,7 @@ protected:
 
 /// An item that players pick up by standing next to it for a while.
 class PickUpItem final : public SceneItemTrigger {
-    static constexpr int32_t kWeaponOfNoUse = 207;
+    static constexpr int32_t kUselessWeaponError = 207;
 
     void OnTriggerEnter(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
@@ -59,20 +59,20 @@ class PickUpItem final : public SceneItemTrigger {
         const auto* data = item.actorDataComponent();
         const auto* row = data ? Tables().GetPickUpItemInfosDataByID(data->actorTblId) : nullptr;
         if (!picker || (data && !row)) return;
-        const bool refused = row && IsOfNoUse(*row, player);
+        const bool isUseless = row && IsUselessFor(*row, player);
         if (!pick) {
             picker->OnCanclePickUpItem(ActorIndex(item));
             picker->DeallocatedGfx();
-        } else if (!refused) {
+        } else if (!isUseless) {
             picker->OnPickUpItem(ActorIndex(item));
         }
-        if (refused && player.isLocalPlayer()) ShowErrorTip(kWeaponOfNoUse);
+        if (isUseless && player.isLocalPlayer()) ShowErrorTip(kUselessWeaponError);
     }
 
     /// Returns whether the item is a weapon that is useless to the player. That is the case if the player already has
     /// this weapon and it isn't at its highest level, or if the item has fewer levels than the player's weapon has
     /// reached. Always returns false while the player's weapon is at level 1.
-    static bool IsOfNoUse(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
+    static bool IsUselessFor(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
         const auto* weapon = player.initialWeaponComponent();
         const bool oneWeapon = row.sceneitem_drop_type == weaponDropType && row.sceneitem_drop_ids &&
                                row.sceneitem_drop_ids->values.size() == 1;

@@ -1,8 +1,8 @@
+#include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/facing/SmoothRotateComponent.h"
-#include "battle/movement/input/PlayerInput.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -35,7 +35,7 @@ private:
     /// Returns the direction that the actor has to face. For the player, the camera has to look in `direction`, so the
     /// result is corrected for the camera's downward tilt.
     static Vector3 Destination(const GameEntity& entity, const Vector3& direction) {
-        const CameraHelper* camera = entity.isAI() ? nullptr : PlayerInput::BattleCamera();
+        const CameraHelper* camera = entity.isAI() ? nullptr : CameraRig();
         if (!camera) return direction;
         Vector3 angles = AnglesOf(direction);
         // Don't turn past the vertical, or the actor would face the opposite way.

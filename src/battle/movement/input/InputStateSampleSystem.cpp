@@ -32,7 +32,7 @@ public:
             LocalControlComponent& control = *entity.localControlComponent();
             InputStateComponent& next = *entity.inputStateComponent();
             const bool isRead = std::exchange(control.Confirmable, true);
-            if (!PlayerInput::IsSteered(entity)) {
+            if (!PlayerInput::IsControlled(entity)) {
                 // While the player steers a drone, the hero only makes moves that a skill has already requested.
                 if (next.ActiveActionID > PbProtocol::ESAT_Normal && !control.InFlight)
                     QueueMove(entity, next, entity.inputComponent()->MoveType, {});

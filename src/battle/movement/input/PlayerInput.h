@@ -4,14 +4,13 @@
 
 namespace Quillory {
 
-class CameraHelper;
 class GameEntity;
 
 /// Input functions for both sync modes (see docs/movement.md).
 namespace PlayerInput {
 
 /// Returns whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.
-bool IsSteered(const GameEntity& entity);
+bool IsControlled(const GameEntity& entity);
 /// Returns the movement of the finger that turns the view, scaled to a screen 1080 pixels high.
 Vector2 ScreenDelta();
 /// Rounds the stick's direction to hundredths.
@@ -20,8 +19,6 @@ Vector2 RoundedStick(Vector2 stick);
 Vector2 StickOrAutoBattle(const GameEntity& entity, Vector2 stick);
 /// Returns whether auto battle is controlling the actor.
 bool IsInAutoBattle(const GameEntity& entity);
-/// Returns the `CameraHelper` of the battle's camera, or null if there is no camera.
-CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput
 

@@ -13,8 +13,8 @@ protected:
 
     PlayerInputTest() { Screen::SetSize(2000, 1080); }
 
-    void Put(int32_t finger, Vector2 place) {
-        Touches::Press(finger, place);
+    void PutFinger(int32_t finger, Vector2 position) {
+        Touches::Press(finger, position);
         RunFrames(1);
     }
     /// Moves the finger to `goal` within five frames, and returns how far it has turned the view.
@@ -32,21 +32,21 @@ protected:
 
 TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
     // A palm that rests at the edge of the screen and trembles.
-    Put(kOther, {1990, 500});
+    PutFinger(kOther, {1990, 500});
     Slide(kOther, {1988, 500});
-    Put(kThumb, {1200, 700});
+    PutFinger(kThumb, {1200, 700});
     EXPECT_NEAR(Slide(kThumb, {1300, 700}), 100, 0.01f);
     // The thumb keeps control when it returns to its starting position, even if another finger then slides farther
     // during a tap.
     EXPECT_NEAR(Slide(kThumb, {1201, 700}), -99, 0.01f);
     Touches::Release(kOther);
     RunFrames(2);
-    Put(kOther, {1800, 200});
+    PutFinger(kOther, {1800, 200});
     EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
     Touches::Release(kOther);
     RunFrames(2);
     // The other thumb has slid over from the stick. It only turns the view when it is alone.
-    Put(kOther, {300, 200});
+    PutFinger(kOther, {300, 200});
     Slide(kOther, {1100, 200});
     EXPECT_NEAR(Slide(kThumb, {1301, 700}), 100, 0.01f);
     Touches::Release(kThumb);
@@ -56,8 +56,8 @@ TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
 
 TEST_F(PlayerInputTest, TapOnButtonLeavesViewToOtherThumb) {
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 1500; });
-    Put(kThumb, {1200, 700});
-    Put(kOther, {1800, 200});
+    PutFinger(kThumb, {1200, 700});
+    PutFinger(kOther, {1800, 200});
     EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
     EXPECT_NEAR(Slide(kThumb, {1205, 700}), 5, 0.01f);
     Touches::Release(kThumb);

@@ -23,13 +23,13 @@ public:
     void Execute() override {
         if (!IsNewSyncMode()) return;
         for (GameEntity& entity : GetEntities()) {
-            if (!PlayerInput::IsSteered(entity)) continue;
+            if (!PlayerInput::IsControlled(entity)) continue;
             InputStateComponent& next = *entity.inputStateComponent();
             const ForwardComponent& forward = *entity.forwardComponent();
             const Vector3 before = forward.GetRotation() * Vector3::Forward();
-            const bool turns = TurnView(entity).Length() > 0.00001f;
-            next.PendingViewInput = turns ? forward.GetEulerAngle() : Vector3();
-            if (turns) TurnModel(entity, before, forward.GetRotation() * Vector3::Forward());
+            const bool isTurning = TurnView(entity).Length() > 0.00001f;
+            next.PendingViewInput = isTurning ? forward.GetEulerAngle() : Vector3();
+            if (isTurning) TurnModel(entity, before, forward.GetRotation() * Vector3::Forward());
         }
     }
 
@@ -37,9 +37,9 @@ private:
     /// Turns the model in the same frame as the view, because `CameraSystem` runs next and follows the model. Does
     /// nothing if the model wasn't facing in the view direction: in that case, something else is turning the model.
     static void TurnModel(const GameEntity& entity, const Vector3& from, const Vector3& to) {
-        auto* shown = entity.renderTransformComponent();
-        if (!shown || shown->modelState != RenderModelState::Normal) return;
-        if (Angle(shown->GetForward(), from) < 0.1f) shown->SetForward(to);
+        auto* visual = entity.renderTransformComponent();
+        if (!visual || visual->modelState != RenderModelState::Normal) return;
+        if (Angle(visual->GetForward(), from) < 0.1f) visual->SetForward(to);
     }
 
     /// Turns the view by the player's drag. Returns the rotation in degrees.

@@ -9,27 +9,27 @@ namespace Quillory {
 bool PhysicsMoverComponent::InitPhysicsMover(const PhysicsMoverProxy& proxy) {
     Index = proxy.Index;
     m_fMoveSpeed = proxy.MoveSpeed;
-    std::vector<Vector3> places;
+    std::vector<Vector3> positions;
     if (proxy.PathList) {
         for (const Ref<Transform>& point : proxy.PathList->transforms) {
-            if (point) places.push_back(Round2EF(point->Position()));
+            if (point) positions.push_back(Round2EF(point->Position()));
         }
     }
-    if (places.empty()) {
+    if (positions.empty()) {
         Debug::LogError("The moving platform {0} has no path", Index);
         return false;
     }
-    InitPath(std::move(places));
+    InitPath(std::move(positions));
     return true;
 }
 
-void PhysicsMoverComponent::InitPath(std::vector<Vector3> places) {
-    for (size_t i = places.size() - 1; i > 0; --i) places.push_back(places[i - 1]);
+void PhysicsMoverComponent::InitPath(std::vector<Vector3> positions) {
+    for (size_t i = positions.size() - 1; i > 0; --i) positions.push_back(positions[i - 1]);
     PathPointList.clear();
     PathLength = PathStep = 0;
     ClientTime = 0;
-    CurrentPos = places.front();
-    for (const Vector3& point : places) {
+    CurrentPos = positions.front();
+    for (const Vector3& point : positions) {
         if (!PathPointList.empty()) PathLength += Distance(PathPointList.back().kPos, point);
         PathPointList.push_back({.kPos = point, .fPathLength = PathLength});
     }

@@ -38,7 +38,7 @@ public:
     void UpdatePos(float seconds);
 
 private:
-    void InitPath(std::vector<Vector3> places);
+    void InitPath(std::vector<Vector3> positions);
     size_t _findSegementIndex(float step) const;
 
     float m_fMoveSpeed = 0;

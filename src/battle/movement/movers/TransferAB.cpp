@@ -112,9 +112,9 @@ void TransferAB::PassToSimulation(const GameEntity& entity, const Vector3& veloc
 
     const Vector3 toPad = (GetTransform().Position() - entity.transformComponent()->GetPosition()).Normalized();
     const Quaternion facing = Quaternion::LookRotation(toPad);
-    if (const Vector3 looks = facing * Vector3::Forward(); Distance(looks, toPad) > 0.00001f) {
-        Debug::LogError("Fwd error , Src = {0} , {1} , {2} , Dst = {3} , {4} , {5}", toPad.x, toPad.y, toPad.z, looks.x,
-                        looks.y, looks.z);
+    if (const Vector3 forward = facing * Vector3::Forward(); Distance(forward, toPad) > 0.00001f) {
+        Debug::LogError("Fwd error , Src = {0} , {1} , {2} , Dst = {3} , {4} , {5}", toPad.x, toPad.y, toPad.z,
+                        forward.x, forward.y, forward.z);
     }
     const float frame = TimeManager::LogicFrameDeltaTime();
     input.AddPendingInsertMoveCmd(ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
@@ -172,9 +172,9 @@ void TransferAB::Update() {
 
 bool TransferAB::existObj(const GameEntity& entity) {
     std::erase_if(_targets, [](const TransforObj& flight) {
-        const bool broken = !flight.entity || !flight.entity->transformComponent();
-        if (broken) Debug::LogError("_targets.RemoveAt");
-        return broken;
+        const bool isEntityLost = !flight.entity || !flight.entity->transformComponent();
+        if (isEntityLost) Debug::LogError("_targets.RemoveAt");
+        return isEntityLost;
     });
     return std::ranges::any_of(_targets, [&](const TransforObj& flight) { return flight.entity == &entity; });
 }

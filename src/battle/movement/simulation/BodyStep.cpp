@@ -112,9 +112,9 @@ void BodyStep::Run(bool controlled) {
     position = transform.GetPosition();
 
     if (!controlled) {
-        UncontrolledStep();
+        MoveUncontrolled();
     } else if (delta != Vector3()) {
-        ControlledStep();
+        MoveControlled();
     }
     if (alive && !entity.HasComponent<AIBoidsAgentComponent>()) Rise();
 }
@@ -130,12 +130,12 @@ void BodyStep::SlowBackwardStep() {
     velocity.AddBackEffect();
 }
 
-void BodyStep::ControlledStep() {
+void BodyStep::MoveControlled() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
     // In parkour, players run straight into walls that they can break through.
-    const bool breaks = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
+    const bool breaksWall = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
     // Don't slide along walls during a launch, because hitting a wall ends the launch.
-    if (!breaks && !HasHorizontalPart(velocity.Add_velocity())) SlideAlongWalls();
+    if (!breaksWall && !HasHorizontalPart(velocity.Add_velocity())) SlideAlongWalls();
     FollowSlope();
     const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
     const float maxDist = rising.Length();
@@ -146,7 +146,7 @@ void BodyStep::ControlledStep() {
     } else if (HasState(entity, State::Fly) || !IsRaycastBarrier(position, rising, maxDist)) {
         StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
     } else {
-        StepBlocked();
+        HandleBlockedStep();
     }
     FindLandingGround();
 }
@@ -174,8 +174,8 @@ void BodyStep::SlideAlongWalls() {
     // If the body is blocked or squeezed between walls, move it like a narrow sphere that is only as wide as the
     // visible model, unless this sphere would soon be blocked, too.
     if (!makesProgress(position, target) || WallIn(position, kFree * radius)) {
-        const Vector3 ahead = AlongWalls(position, intendedStep.Normalized() * (kAhead * radius), kSlimRadius);
-        if (makesProgress(ahead, AlongWalls(ahead, intendedStep, kSlimRadius)))
+        const Vector3 nextPosition = AlongWalls(position, intendedStep.Normalized() * (kAhead * radius), kSlimRadius);
+        if (makesProgress(nextPosition, AlongWalls(nextPosition, intendedStep, kSlimRadius)))
             target = AlongWalls(position, intendedStep, kSlimRadius);
     }
     delta += target - position - intendedStep;
@@ -215,7 +215,7 @@ void BodyStep::StepFreely(float lookAhead) {
     if (auto* render = entity.renderTransformComponent()) render->SetPosition(position + delta);
 }
 
-void BodyStep::StepBlocked() {
+void BodyStep::HandleBlockedStep() {
     if (HasHorizontalPart(velocity.Add_velocity())) {
         EndLaunch();
         RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &entity; });
@@ -243,7 +243,7 @@ void BodyStep::FindLandingGround() {
     }
 }
 
-void BodyStep::UncontrolledStep() {
+void BodyStep::MoveUncontrolled() {
     Vector3 target = position + delta;
     if (const auto* flocking = entity.aiBoidsAgentComponent()) {
         if (delta != Vector3()) FaceDestination(target, flocking->Destination());
@@ -269,11 +269,11 @@ void BodyStep::FaceDestination(const Vector3& from, Vector2 destination) {
 void BodyStep::Rise() {
     if (velocity.Add_velocity().y <= kMinLaunchSpeed) return;
     Vector3 launch = velocity.Add_velocity() + body.GetRealGravity() * frameTime;
-    const bool spent = launch.y < kMinLaunchSpeed;
-    if (spent) launch.y = 0;
+    const bool hasLaunchEnded = launch.y < kMinLaunchSpeed;
+    if (hasLaunchEnded) launch.y = 0;
     velocity.SetAdd_velocity(launch);
     body.BeginRise();
-    if (spent) return EndRise(entity);
+    if (hasLaunchEnded) return EndRise(entity);
     if (auto* sender = entity.physicSyncSendComponent()) sender->mCurAccumulatedAcceleration = body.GetRealGravity();
 }
 

@@ -25,7 +25,7 @@ public:
 
 private:
     void SlowBackwardStep();
-    void ControlledStep();
+    void MoveControlled();
     /// Removes the part of the step that leads into a wall. An actor moved into a wall would tremble until the physics
     /// engine has pushed it out.
     void SlideAlongWalls();
@@ -34,10 +34,10 @@ private:
     /// Moves the actor by the step without sliding. Does nothing if there is a barrier within `lookAhead` metres; 0
     /// skips this check.
     void StepFreely(float lookAhead);
-    void StepBlocked();
+    void HandleBlockedStep();
     void EndLaunch();
     void FindLandingGround();
-    void UncontrolledStep();
+    void MoveUncontrolled();
     void FaceDestination(const Vector3& from, Vector2 destination);
     void Rise();
 

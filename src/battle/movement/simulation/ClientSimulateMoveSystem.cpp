@@ -23,16 +23,16 @@ namespace {
 
 Vector3 BaseDirection(const Move& move, const ForwardComponent& forward) {
     const Vector3 facing = move.Rot * Vector3::Forward();
-    const Vector3 level = Vector3{facing.x, 0, facing.z}.Normalized();
+    const Vector3 horizontal = Vector3{facing.x, 0, facing.z}.Normalized();
     Vector3 stick{move.MoveDir.x, 0, move.MoveDir.y};
     switch (move.DirType) {
         case PbProtocol::ForceMove: return facing.Normalized();
         case PbProtocol::ForceForwardMove:
-        case PbProtocol::AutoForwardMove: return level;
-        case PbProtocol::OnlyForwardMove: return stick.z > 0 ? level : Vector3();
+        case PbProtocol::AutoForwardMove: return horizontal;
+        case PbProtocol::OnlyForwardMove: return stick.z > 0 ? horizontal : Vector3();
         case PbProtocol::ForbiddenMove: return {};
         // The stick's direction has already been converted to world space.
-        case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? level : stick;
+        case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? horizontal : stick;
         case PbProtocol::Reverse: stick = -stick; break;
         default: break;
     }

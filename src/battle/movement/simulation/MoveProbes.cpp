@@ -29,8 +29,8 @@ bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector
     const float length = delta.Length() + ACTOR_SPHERE_CAST_RADIUS;
     Vector3 direction = delta.Normalized();
     const auto* body = entity.rigibodyComponent();
-    const bool walks = body && body->ActorSimState == PbProtocol::EASST_Normal && !body->SimulateFreeFall;
-    if (Vector3 normal; walks && GetVerticalCollisionSurfaceNormal(position, -GROUND_CHECK_LEN, normal)) {
+    const bool isWalking = body && body->ActorSimState == PbProtocol::EASST_Normal && !body->SimulateFreeFall;
+    if (Vector3 normal; isWalking && GetVerticalCollisionSurfaceNormal(position, -GROUND_CHECK_LEN, normal)) {
         direction = AlongSurface(direction, normal);
         const float rise = std::abs(length * direction.y);
         if (rise > STEP_HEIGHT && rise > stepHeight) stepHeight = rise;
@@ -55,10 +55,10 @@ bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, flo
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta) {
     float stepHeight = 0;
     for (const int axis : {0, 2}) {
-        Vector3 alone;
-        alone[axis] = delta[axis];
+        Vector3 single;
+        single[axis] = delta[axis];
         if (std::abs(delta[axis]) > 0.00001f &&
-            _CheckHorizontalCollisionCapsuleCast(entity, position, alone, stepHeight)) {
+            _CheckHorizontalCollisionCapsuleCast(entity, position, single, stepHeight)) {
             delta[axis] = 0;
             AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal);
         }

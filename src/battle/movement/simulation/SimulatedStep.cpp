@@ -27,16 +27,16 @@ SimulatedStep::SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict)
 
 bool SimulatedStep::SimualtePlayerNormalMove() {
     StartFromVelocity();
-    const bool vertical = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
-    if (vertical) delta.y = _computeHeightDelta();
+    const bool isInAir = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
+    if (isInAir) delta.y = _computeHeightDelta();
     if (!body.IsUseGravity()) body.SetVelocity({});
     if (!LimitAndNotify()) return false;
 
     const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
     body.SimulateFreeFall ? _handleYSimNormalMove() : _handleXZSimNormalMove(stepHeight);
-    Arrive();
-    return vertical;
+    ApplyResult();
+    return isInAir;
 }
 
 bool SimulatedStep::SimulatePlayerFly() {
@@ -50,7 +50,7 @@ bool SimulatedStep::SimulatePlayerFly() {
     MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
     if (body.SimulateFreeFall || std::abs(delta.y) > 0.001f) _handleYSimFly(landing);
-    Arrive();
+    ApplyResult();
     return true;
 }
 
@@ -66,9 +66,9 @@ void SimulatedStep::StartFromVelocity() {
 float SimulatedStep::_computeHeightDelta() {
     const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](
                             double time) { return speed * time + 0.5 * gravity * time * time; };
-    const double before = velocity.InAirTime;
+    const double previousAirTime = velocity.InAirTime;
     velocity.InAirTime += deltaTime;
-    return static_cast<float>(height(velocity.InAirTime) - height(before));
+    return static_cast<float>(height(velocity.InAirTime) - height(previousAirTime));
 }
 
 // The player rises more and more slowly, and hovers at the top.
@@ -96,9 +96,9 @@ void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
                          current.z + delta.z};
     const VerticalHit hit = _CheckVerticalCollisionSphereCast(origin, delta.y == 0 ? -GROUND_CHECK_LEN : delta.y);
     if (hit.surface == HitSurface::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
-    const bool falls = hit.surface != HitSurface::Ground || hit.point.y - result.y < -STEP_HEIGHT;
-    if (falls) SkillStateModifierLocator::HandleFreeFall(entity);
-    result.y = falls ? current.y : hit.point.y;
+    const bool isFalling = hit.surface != HitSurface::Ground || hit.point.y - result.y < -STEP_HEIGHT;
+    if (isFalling) SkillStateModifierLocator::HandleFreeFall(entity);
+    result.y = isFalling ? current.y : hit.point.y;
 }
 
 MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
@@ -148,7 +148,7 @@ void SimulatedStep::_handleHitGround(float height) {
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
 }
 
-void SimulatedStep::Arrive() {
+void SimulatedStep::ApplyResult() {
     // Look the component up again: a listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();
     if (!transform) return;

@@ -32,7 +32,7 @@ private:
     void _handleYSimFly(bool landing);
     MoveProbes::VerticalHit ProbeInTheAir() const;
     void _handleHitGround(float height);
-    void Arrive();
+    void ApplyResult();
 
     GameEntity& entity;
     RigibodyComponent& body;

@@ -11,7 +11,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Tests the local player in the new sync mode.
+/// Tests the local player in the new sync mode (see docs/movement.md).
 class SimulationTest : public MoveTest {
 protected:
     void Begin() {

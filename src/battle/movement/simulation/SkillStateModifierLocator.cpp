@@ -25,7 +25,7 @@ struct SkillStateModifier {
     VelocityComponent& velocity;
     InputStateComponent& input;
 
-    void TakeOver() {
+    void ActivateSkillAction() {
         CheckActorActiveSkillAction(entity, move.ActiveActionID);
         input.ActiveSimCmdSend = true;
     }
@@ -68,7 +68,7 @@ struct SkillStateModifier {
     }
 
     void SkillSpeed() {
-        TakeOver();
+        ActivateSkillAction();
         velocity.SetSkill_velocity(velocity.Skill_velocity() + move.SkillSpeed);
     }
 
@@ -88,7 +88,7 @@ struct SkillStateModifier {
     }
 
     void JumpAndFloat() {
-        TakeOver();
+        ActivateSkillAction();
         Fly();
         body.SimulateFreeFall = move.Add_Vel != Vector3();
     }
@@ -114,7 +114,7 @@ ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool 
         case PbProtocol::ESAT_FlyDirection: modifier.Fly(); break;
         case PbProtocol::ESAT_SkillSpeed: modifier.SkillSpeed(); break;
         case PbProtocol::ESAT_Jump: modifier.Jump(); break;
-        case PbProtocol::ESAT_Transfer: modifier.TakeOver(); break;
+        case PbProtocol::ESAT_Transfer: modifier.ActivateSkillAction(); break;
         case PbProtocol::ESAT_Confirm: return PMCS_SKIP_CMD;
         case PbProtocol::ESAT_SuperJump: modifier.SuperJump(); break;
         case PbProtocol::ESAT_JumpAndFloat: modifier.JumpAndFloat(); break;
@@ -133,7 +133,7 @@ void HandleFreeFall(GameEntity& entity) {
 
 namespace {
 
-void DropFromRest(GameEntity& entity) {
+void RestartFreeFall(GameEntity& entity) {
     HandleFreeFall(entity);
     if (auto* velocity = entity.velocityComponent()) velocity->InAirTime = 0;
 }
@@ -142,13 +142,13 @@ void DropFromRest(GameEntity& entity) {
 
 void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionType eActiveID) {
     auto* body = entity.rigibodyComponent();
-    if (body && std::exchange(body->ActiveActionId, eActiveID) == PbProtocol::ESAT_Jump) DropFromRest(entity);
+    if (body && std::exchange(body->ActiveActionId, eActiveID) == PbProtocol::ESAT_Jump) RestartFreeFall(entity);
 }
 
 void ClearSkillStates(GameEntity& entity, bool bClearDirType) {
     auto* body = entity.rigibodyComponent();
     if (!body) return;
-    DropFromRest(entity);
+    RestartFreeFall(entity);
     body->ActiveActionId = PbProtocol::ESAT_Normal;
     body->ActorSimState = PbProtocol::EASST_Normal;
     if (auto* state = entity.inputStateComponent()) {

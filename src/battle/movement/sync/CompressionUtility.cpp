@@ -38,18 +38,18 @@ Quaternion DecompressQuaternion(uint32_t Value) {
     if (Value == 0) return {};
     const uint32_t largest = Value >> 30;
     float parts[4];
-    float rest = 1;
+    float squaredRest = 1;
     for (uint32_t i = 1; i < 4; ++i) {
         const float part =
             static_cast<float>(Value >> (30 - 10 * i) & maxIntegerValue) / maxIntegerValueF * delta + minimum;
         parts[(largest + i) % 4] = part;
-        rest -= part * part;
+        squaredRest -= part * part;
     }
-    if (rest < 0) {
+    if (squaredRest < 0) {
         Debug::LogWarning("Quaternion Decompression Failed NaN!! Valus is {0}", Value);
         return {};
     }
-    parts[largest] = std::sqrt(rest);
+    parts[largest] = std::sqrt(squaredRest);
     return {parts[0], parts[1], parts[2], parts[3]};
 }
 

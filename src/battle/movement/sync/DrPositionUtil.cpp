@@ -23,9 +23,9 @@ void DrPositionUtil::SetLastPos(const Vector3& position, const Vector3& velocity
 }
 
 void DrPositionUtil::SetLastVelocity(const Vector3& velocity) {
-    const float shown = mPreviousInstant.Length(), received = mLastVelocity.Length();
-    const bool tooFast = shown > 0.01f && shown > 4 * received;
-    const Vector3 tangent = tooFast ? mPreviousInstant * (2 * received / shown) : mPreviousInstant;
+    const float displayedSpeed = mPreviousInstant.Length(), receivedSpeed = mLastVelocity.Length();
+    const bool tooFast = displayedSpeed > 0.01f && displayedSpeed > 4 * receivedSpeed;
+    const Vector3 tangent = tooFast ? mPreviousInstant * (2 * receivedSpeed / displayedSpeed) : mPreviousInstant;
     mVelocityBeforeUpdate = velocity == Vector3() ? Vector3() : tangent;
     mLastVelocity = velocity;
     clock.mElapsedTimeSinceUpdate = 0;
@@ -46,11 +46,11 @@ void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
 
 void DrPositionUtil::RecomputeTransSplineValues() {
     const float time = clock.mEndSmoothingTime;
-    const float span = time > 0 ? time : 1;
+    const float duration = time > 0 ? time : 1;
     mPosSplineA = mPosBeforeUpdate;
     mPosSplineD = Extrapolated(time);
-    mPosSplineB = mPosSplineA + mVelocityBeforeUpdate * span * 0.33333f;
-    mPosSplineC = mPosSplineD - (mLastVelocity + mAcceleration * time) * span * 0.33333f;
+    mPosSplineB = mPosSplineA + mVelocityBeforeUpdate * duration * 0.33333f;
+    mPosSplineC = mPosSplineD - (mLastVelocity + mAcceleration * time) * duration * 0.33333f;
 }
 
 Vector3 DrPositionUtil::Blended(float part) const {
@@ -90,17 +90,17 @@ float DrPositionUtil::HeightClampedToGround(const Vector3& position) const {
 
 void DrPositionUtil::DrPos(const Vector3& current) {
     const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
-    const bool blends = blend > 0 && blend >= elapsed;
+    const bool isBlending = blend > 0 && blend >= elapsed;
     Vector3 next = current;
-    if (blends) next = Blended(elapsed / blend);
+    if (isBlending) next = Blended(elapsed / blend);
     else if (elapsed - blend < MaxExtrapolation()) next = Extrapolated(elapsed);
     Vector3 step = next - mCurDrValue;
     // The estimated path may lead below the ground that the actor stands on. This must not block the actor.
-    const bool standsOnGround = step.y < 0 && RestsOnGround();
-    if (standsOnGround) step.y = 0;
-    if (!blends && IsBlocked(step)) next = mCurDrValue;
+    const bool isOnGround = step.y < 0 && RestsOnGround();
+    if (isOnGround) step.y = 0;
+    if (!isBlending && IsBlocked(step)) next = mCurDrValue;
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
-    if (standsOnGround) next.y = mCurDrValue.y;
+    if (isOnGround) next.y = mCurDrValue.y;
     // The estimated path may lead through the floor. Don't let a landing actor sink into it.
     else if (step.y < 0) next.y = HeightClampedToGround(next);
     mCurDrValue = next;

@@ -10,8 +10,9 @@ void DrRotationUtil::SetLastQuat(const Quaternion& rotation, int64_t timeStamp) 
 
 void DrRotationUtil::CalculateSmoothingTimes() {
     float time = std::min(clock.mAvgTimeBetweenUpdate, mMaxSmoothingTime);
-    const Vector3 shown = mCurDrRot.EulerAngles();
-    if (0.1f * Distance(mLastQuat.EulerAngles(), shown) > shown.Length() * time * time) time = std::min(1.0f, time);
+    const Vector3 currentAngles = mCurDrRot.EulerAngles();
+    if (0.1f * Distance(mLastQuat.EulerAngles(), currentAngles) > currentAngles.Length() * time * time)
+        time = std::min(1.0f, time);
     clock.mEndSmoothingTime = time;
 }
 

@@ -27,7 +27,7 @@ void NetPlayerSnapshotsComponent::AddSyncState(const Vector3& position, Quaterni
     m_kSyncStateHistoryBuffer.reserve(size_t(SyncBufferSize));
     // The ring buffer is full of poses that haven't been played. Skip one, or playback would continue from the newest
     // pose into the oldest.
-    if (Count() == SyncBufferSize && m_nCurrentSyncedFrameIdx == m_nCurrentSimulatedFrame) PassSegment();
+    if (Count() == SyncBufferSize && m_nCurrentSyncedFrameIdx == m_nCurrentSimulatedFrame) AdvanceSegment();
     if (Count() < SyncBufferSize) m_kSyncStateHistoryBuffer.emplace_back();
     m_kSyncStateHistoryBuffer[size_t(m_nCurrentSyncedFrameIdx)] = pose;
     m_nCurrentSyncedFrameIdx = (m_nCurrentSyncedFrameIdx + 1) % SyncBufferSize;
@@ -109,7 +109,7 @@ float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     return std::max(0.1f, m_kDebugConfig ? m_kDebugConfig->m_fNetSyncTimeScale : 1) * duration;
 }
 
-void NetPlayerSnapshotsComponent::PassSegment() {
+void NetPlayerSnapshotsComponent::AdvanceSegment() {
     Pose(0).bInterp = Pose(1).bInterp = true;
     --m_nUnInterpFrameCount;
     m_nCurrentSimulatedFrame = (m_nCurrentSimulatedFrame + 1) % SyncBufferSize;
@@ -132,7 +132,7 @@ void NetPlayerSnapshotsComponent::Interpolate() {
     const float t = ServerPlayerLerpTime / duration;
     SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);
     if (t >= 1) {
-        PassSegment();
+        AdvanceSegment();
         NeedReSimulate = true;
         ServerPlayerLerpTime = std::fmod(ServerPlayerLerpTime, duration);
         m_bLerp = false;
@@ -149,11 +149,10 @@ void NetPlayerSnapshotsComponent::GetCurrentLerpFrameInfo(float& time, float& fr
     if (Count() == 0) return;
     const bool filling = Count() <= InterpBufferCount;
     const bool waiting = !filling && !Pose(1).bInterp && Pose(2).bInterp;
-    const SyncStateEntry& shown = Pose(filling ? 0 : waiting ? 1 : 2);
-    time = shown.fTimeStamp;
-    fraction = shown.fLerpValue;
-    if (waiting && shown.fClientWallClockTime != 0)
-        time += TimeManager::GetSimulationTime() - shown.fClientWallClockTime;
+    const SyncStateEntry& pose = Pose(filling ? 0 : waiting ? 1 : 2);
+    time = pose.fTimeStamp;
+    fraction = pose.fLerpValue;
+    if (waiting && pose.fClientWallClockTime != 0) time += TimeManager::GetSimulationTime() - pose.fClientWallClockTime;
 }
 
 REGISTER_ENTITY_COMPONENT(NetPlayerSnapshotsComponent)

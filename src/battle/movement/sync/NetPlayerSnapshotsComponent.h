@@ -69,7 +69,7 @@ private:
     /// Starts moving to the next pose, or stops the playback if there are no more poses.
     void UpdateSimFrame();
     void Interpolate();
-    void PassSegment();
+    void AdvanceSegment();
     float SegmentDuration(float frameTime);
     bool _IsInterpBufferReady() const;
     void _handle3PStopFrame();

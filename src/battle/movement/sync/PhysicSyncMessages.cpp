@@ -75,13 +75,13 @@ void SerializeDRMsgNoBitCompress(const ActorState& actor, PbProtocol::C2BattlePh
 
 std::optional<ActorState> ReadPlainDRMsg(const PbProtocol::C2BattlePhysicMoveReq& message) {
     if (!message.pos || !message.velocity) return {};
-    const int32_t both = message.accelerationVelocityYIndex;
-    return ActorState{both << (32 - kPlainIndexBits) >> (32 - kPlainIndexBits),
+    const int32_t packed = message.accelerationVelocityYIndex;
+    return ActorState{packed << (32 - kPlainIndexBits) >> (32 - kPlainIndexBits),
                       {.mTimeStamp = message.timeStamp,
                        .position = ToVector(FromWire(*message.pos)) / 100,
                        .rotation = CompressionUtility::DecompressQuaternion(message.dirValue),
                        .velocity = ToVector(FromWire(*message.velocity)) / 100,
-                       .accelerationVelocity = {0, static_cast<float>(both >> kPlainIndexBits) / 100, 0}}};
+                       .accelerationVelocity = {0, static_cast<float>(packed >> kPlainIndexBits) / 100, 0}}};
 }
 
 }  // namespace PhysicSyncMessages

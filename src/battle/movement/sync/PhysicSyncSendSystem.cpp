@@ -54,8 +54,8 @@ private:
 
         PhysicSyncMessages::ActorState actor{static_cast<int32_t>(entity.Index())};
         // Send the rotation of the model, because it may turn later than the view direction.
-        const Quaternion shown = ShownRotation(entity).Normalized();
-        if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), shown, actor.state)) return;
+        const Quaternion rotation = ShownRotation(entity).Normalized();
+        if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), rotation, actor.state)) return;
         actor.state.mTimeStamp = ToMilliseconds(static_cast<float>(Time::FixedNow()));
         ++NetManager::Instance().counters().drCmdOut;
         plain ? SendPlain(actor) : SendPacked(actor, entity);

@@ -63,17 +63,17 @@ protected:
         Play(0.4f);
     }
 
-    GameEntity& AddRole(int32_t index, const Vector3& place, int64_t playerId = 0) {
+    GameEntity& AddRole(int32_t index, const Vector3& position, int64_t playerId = 0) {
         PbProtocol::ActorInfo record = Record(index, kHero, 2, playerId);
-        record.posData = Placement(place);
+        record.posData = PositionData(position);
         Send({record});
         Step();
         return need(Find(index), "role");
     }
 
-    void Place(int32_t index, const Vector3& place) {
+    void Place(int32_t index, const Vector3& position) {
         PbProtocol::ActorInfo record{.index = index, .parseType = PbProtocol::EActorInfoParseType_Position};
-        record.posData = Placement(place);
+        record.posData = PositionData(position);
         Send({record});
     }
 
@@ -116,9 +116,10 @@ protected:
     Steering joystick{[this] { RunFrames(1); }};
 
 private:
-    static decltype(PbProtocol::ActorInfo::posData) Placement(const Vector3& place) {
+    static decltype(PbProtocol::ActorInfo::posData) PositionData(const Vector3& position) {
         decltype(PbProtocol::ActorInfo::posData) placement;
-        placement.Make().pos.Make() = {RoundToInt(place.x * 100), RoundToInt(place.y * 100), RoundToInt(place.z * 100)};
+        placement.Make().pos.Make() = {RoundToInt(position.x * 100), RoundToInt(position.y * 100),
+                                       RoundToInt(position.z * 100)};
         return placement;
     }
 

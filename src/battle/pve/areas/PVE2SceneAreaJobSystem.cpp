@@ -27,7 +27,7 @@ public:
         if (entities.empty()) return;
         FollowOwners(*areas);
         FindInside(*areas);
-        Affect(*areas);
+        ApplyAreas(*areas);
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.UpdateArea");
         areas->UpdateArea();
     }
@@ -91,7 +91,7 @@ private:
         }
     }
 
-    void Affect(PVE2SceneAreaComponent& areas) const {
+    void ApplyAreas(PVE2SceneAreaComponent& areas) const {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.ProcessAreaEffect");
         for (size_t i = 0; i < Areas.size(); ++i) {
             DynamicAreaData* area = areas.GetAreaData(Areas[i].areaIdx);

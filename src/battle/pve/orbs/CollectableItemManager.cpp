@@ -139,11 +139,11 @@ void CollectableItemManager::CollectWholeMap(const Vector3& player) {
     for (const Ref<CollectableItemProxy>& item : std::exchange(m_kSceneDropItemList, {})) {
         if (!item) continue;
         if (mayFly-- > 0) item->Fly(HorizontalDistance(item->GetTransform().Position(), player));
-        else item->ClaimAtOnce();
+        else item->ClaimImmediately();
     }
 }
 
-void CollectableItemManager::Claim(int32_t dropActorId, int32_t exp) {
+void CollectableItemManager::CollectExperience(int32_t dropActorId, int32_t exp) {
     if (exp != 0) AddPendingItem(exp);
     else SendAddExpMsg(dropActorId);
     OnPickUpItem();

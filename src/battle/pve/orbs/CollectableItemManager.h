@@ -38,7 +38,7 @@ public:
 
     /// Claims an item that has reached the player. Experience is sent with the next batch. An item without experience
     /// is reported immediately.
-    void Claim(int32_t dropActorId, int32_t exp);
+    void CollectExperience(int32_t dropActorId, int32_t exp);
 
 protected:
     void FixedUpdate() override;

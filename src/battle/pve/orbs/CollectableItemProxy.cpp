@@ -17,7 +17,7 @@ const FieldList& CollectableItemProxy::Fields() {
 
 void CollectableItemProxy::Fly(float distance) {
     const float motionTime = flySpeed > 0 ? distance / flySpeed : 0;
-    if (!(motionTime > 0) || !playerRoot || !effectCtrl) return ClaimAtOnce();
+    if (!(motionTime > 0) || !playerRoot || !effectCtrl) return ClaimImmediately();
     auto curve = std::make_shared<MotionCurve>();
     curve->InitCurve(*playerRoot, GetTransform(), targetHeight, midWayLerp, midWayHeight, motionTime,
                      {this, [this] { OnCurveFinished(); }});
@@ -25,14 +25,14 @@ void CollectableItemProxy::Fly(float distance) {
     effectCtrl->InitCurveData(std::move(curve));
 }
 
-void CollectableItemProxy::ClaimAtOnce() {
+void CollectableItemProxy::ClaimImmediately() {
     OnCurveFinished();
     if (effectCtrl) effectCtrl->Destroy();
     else if (auto* effects = EffectLevelManager::sharedInstance()) effects->RemoveEffect(PoolPath, &Object());
 }
 
 void CollectableItemProxy::OnCurveFinished() const {
-    if (auto* items = CollectableItemManager::Instance()) items->Claim(DropActorID, Exp);
+    if (auto* items = CollectableItemManager::Instance()) items->CollectExperience(DropActorID, Exp);
 }
 
 REGISTER_COMPONENT(CollectableItemProxy)

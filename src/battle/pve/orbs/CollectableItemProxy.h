@@ -37,7 +37,7 @@ public:
     /// immediately.
     void Fly(float distance);
     /// Claims the item and returns it to its pool.
-    void ClaimAtOnce();
+    void ClaimImmediately();
 
 private:
     void OnCurveFinished() const;

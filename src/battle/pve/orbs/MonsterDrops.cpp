@@ -24,8 +24,8 @@ std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead) {
         if (dead.actorExp == 0 || Random::Range(0, 100) > dead.actorExpDropProbability) return std::nullopt;
         return MonsterDrop{items->GetDynamicDropItemId(dead.actorExp), dead.actorExp};
     }
-    const bool ofServer = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
-    const auto* row = ofServer ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
+    const bool isServerActor = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
+    const auto* row = isServerActor ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
     if (!row || !row->drop_item) return std::nullopt;
     return MonsterDrop{row->dropentity_id, 0};
 }

@@ -36,7 +36,7 @@ void PlayerCollectableItemComponent::RemoveActiveItem(CollectableItemAuthoring& 
     item.Reset();
     std::erase_if(activeItemGODict[item.DropItemID],
                   [gone = &item](const Active& active) { return active.item == gone; });
-    if (auto* manager = CollectableItemManager::Instance()) manager->Claim(dropper, exp);
+    if (auto* manager = CollectableItemManager::Instance()) manager->CollectExperience(dropper, exp);
 }
 
 void PlayerCollectableItemComponent::GetActiveItemTransformList(bool inMotion, Items& items) const {

@@ -29,13 +29,14 @@ public:
           mKey(key),
           mBullet(bullet),
           mEntity(*bullet.entity),
-          mPlace(*mEntity.transformComponent()),
+          mTransform(*mEntity.transformComponent()),
           mRow(*bullet.configData),
           mCentre(centerPos) {}
 
     /// Returns false if the flight has ended.
     bool Step() {
-        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrived))) return false;
+        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrivalDistance)))
+            return false;
         const float length = Steer() * mSeconds;
         const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Velocity() * length);
         mBullet.lifeTime += mSeconds;
@@ -46,19 +47,19 @@ public:
             mBullet.state = BulletState::Flying;
         }
         if (Is(PVEBulletType::ChargeMissible)) SlideAlongWall();
-        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLanded) || BounceOff(next);
+        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLandingDistance) || BounceOff(next);
     }
 
 private:
-    /// Distances in metres. `kArrived`, `kTurns`, `kLanded`: a bullet that is this close to its target has reached it.
-    /// `kSpikeProbe`: how far a falling spike looks for the ground.
-    static constexpr float kArrived = 0.05f, kTurns = 0.1f, kLanded = 0.03f, kSpikeProbe = 99;
+    /// A bullet that is this close to its target has reached it, in metres.
+    static constexpr float kArrivalDistance = 0.05f, kTurnDistance = 0.1f, kLandingDistance = 0.03f;
+    static constexpr float kMaxSpikeFall = 99;
 
     bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }
 
     void MoveTo(const Vector3& position) const {
-        mPlace.SetPosition(position);
-        mPlace.SetLerpTime(mSeconds);
+        mTransform.SetPosition(position);
+        mTransform.SetLerpTime(mSeconds);
     }
 
     void Reverse() const { mBullet.Head(-mEntity.velocityComponent()->Base_velocity()); }
@@ -87,13 +88,13 @@ private:
     }
 
     bool Ends(const Vector3& next, float length) const {
-        const bool falls = mBullet.Velocity().y < 0;
+        const bool isFalling = mBullet.Velocity().y < 0;
         const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
-        if (Is(PVEBulletType::Normal)) return falls && (MeetsGround(next, length) || expired);
+        if (Is(PVEBulletType::Normal)) return isFalling && (MeetsGround(next, length) || expired);
         if (!Is(PVEBulletType::Spike)) return expired && mBullet.state != BulletState::Hang;
-        const bool lands = falls && Distance(next, mBullet.targetPos) <= kTurns;
-        if (lands) mContainer.addExploadedTargetFilter(mBullet);
-        return lands;
+        const bool hasLanded = isFalling && Distance(next, mBullet.targetPos) <= kTurnDistance;
+        if (hasLanded) mContainer.addExploadedTargetFilter(mBullet);
+        return hasLanded;
     }
 
     bool MeetsGround(const Vector3& next, float length) const {
@@ -110,7 +111,7 @@ private:
         if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, direction);
         const Vector3 aim = AtHeight(PositionOf(*track.target), mBullet.Position().y);
         const Vector3 toward = aim - mBullet.Position();
-        if (toward.Length() <= kArrived) return clearTrackBulletTarget(track, direction);
+        if (toward.Length() <= kArrivalDistance) return clearTrackBulletTarget(track, direction);
         if (Angle(direction, toward) <= 0.1f) return;
         mBullet.Head(toward.Normalized());
         mBullet.targetPos = aim;
@@ -145,7 +146,7 @@ private:
     /// Moves the bullet away from its owner in a spiral, until it circles around the owner at the maximum distance. The
     /// direction is counterclockwise, seen from above.
     void updateAroundBulletForward() {
-        mPlace.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
+        mTransform.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
         const Vector3 radial = Horizontal(mBullet.Position() - mCentre).Normalized();
         const Vector3 last = std::exchange(mBullet.lastRadial, radial);
         const bool passedForward = last.x > 0 && radial.x <= 0 && last.z + radial.z > 0;
@@ -163,10 +164,10 @@ private:
 
     /// Makes the bullet bounce. Returns false if there is nothing to bounce off.
     bool BounceOff(const Vector3& position) const {
-        const Vector3 forward = mPlace.GetForward();
+        const Vector3 forward = mTransform.GetForward();
         // If the bullet is rising, start the ray close to it. Farther back, the ray would start below the ground and
         // hit the ground from underneath.
-        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
+        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurnDistance) : mBullet.maxDis;
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
         const Vector3 direction = Reflect(forward, surface->normal.Normalized());
@@ -176,9 +177,9 @@ private:
     }
 
     void updateSpikeBulletVelocity() {
-        if (!mBullet.IsNearTarget(kTurns)) return;
+        if (!mBullet.IsNearTarget(kTurnDistance)) return;
         Reverse();
-        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kSpikeProbe, true);
+        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kMaxSpikeFall, true);
         mBullet.targetPos = ground ? ground->point : mEntity.bulletTurnBackComponent()->startPos;
     }
 
@@ -186,10 +187,10 @@ private:
         BulletTurnBackComponent& turn = *mEntity.bulletTurnBackComponent();
         const float flown = Distance(mBullet.Position(), turn.startPos);
         const float part = turn.turnBackDis > 0 ? flown / turn.turnBackDis : 0;
-        for (Transform* root : {mPlace.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
+        for (Transform* root : {mTransform.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
             if (root) root->SetLocalScale(LerpUnclamped(turn.startScale, turn.endScale, part));
         }
-        if (turn.turnBackDis - flown >= kTurns) return;
+        if (turn.turnBackDis - flown >= kTurnDistance) return;
         Reverse();
         mBullet.targetPos = std::exchange(turn.startPos, mBullet.Position());
         mBullet.ResetDamageRecord();
@@ -221,7 +222,7 @@ private:
             charge.alterObj.Remove();
             if (--BattleValues().alterBulletCnt == 0) Quality::Current().depthTexture = false;
         }
-        const Vector3 position = mBullet.Position(), forward = mPlace.GetForward();
+        const Vector3 position = mBullet.Position(), forward = mTransform.GetForward();
         const float range = mBullet.bulletSpeed * mRow.bullet_exist_time;
         mBullet.lifeTime = 0;
         mBullet.state = BulletState::Flying;
@@ -244,7 +245,7 @@ private:
     const uint32_t mKey;
     PVE2BulletRenderData& mBullet;
     GameEntity& mEntity;
-    TransformComponent& mPlace;
+    TransformComponent& mTransform;
     const PbProtocol::BulletInfosData& mRow;
     const Vector3 mCentre;
     const float mSeconds = Time::FixedDeltaTime();

@@ -117,8 +117,8 @@ void HitJobs::MergeCollisions(size_t, size_t) {
 void HitJobs::CheckFilters(size_t from, size_t to) {
     for (uint32_t i = 0; i < filters.size(); ++i) {
         const TargetFilter& filter = filters[i];
-        const bool ofBullets = filter.eCheckType == PVESkillCheckType::BulletDamageCheck;
-        const SkillBullets* skill = ofBullets ? FindSkill(filter.skillId) : nullptr;
+        const bool isBulletFilter = filter.eCheckType == PVESkillCheckType::BulletDamageCheck;
+        const SkillBullets* skill = isBulletFilter ? FindSkill(filter.skillId) : nullptr;
         for (size_t target = from; target < to; ++target) {
             if (skill) BulletDamageCheckJob(target, i, *skill);
             else if (BulletExplosionCheckJob(target, filter) || SkillCollisionCheckJob(target, filter))
@@ -145,9 +145,9 @@ bool HitJobs::BulletExplosionCheckJob(size_t target, const TargetFilter& filter)
 
 bool HitJobs::SkillCollisionCheckJob(size_t target, const TargetFilter& filter) const {
     const MassAgentData& agent = Agents[target];
-    const bool rested = agent.lastDamageTime == 0 || CurrentTime >= agent.lastDamageTime + agent.damageInterval;
+    const bool isCooledDown = agent.lastDamageTime == 0 || CurrentTime >= agent.lastDamageTime + agent.damageInterval;
     const bool due = filter.eCheckType == PVESkillCheckType::PlayerAOEDamageCheck ||
-                     (filter.eCheckType == PVESkillCheckType::MonsterCollisionCheck && rested);
+                     (filter.eCheckType == PVESkillCheckType::MonsterCollisionCheck && isCooledDown);
     return due && Distance(PlayerPos, Positions[target]) < agent.Radius + filter.damageCheckRadius;
 }
 

@@ -51,10 +51,10 @@ void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch
     }
 }
 
-void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch) {
+void ShowBulletModel(RenderTransformComponent& visual, const BulletLaunch& launch) {
     const std::string& path = launch.row.model_path.empty() ? launch.row.logic_model : launch.row.model_path;
-    shown.SetTransform(path);
-    Transform* root = shown.GetRoot();
+    visual.SetTransform(path);
+    Transform* root = visual.GetRoot();
     if (!root) return;
     root->SetPosition(launch.srcPos);
     root->SetLocalScale(launch.scale);
@@ -74,9 +74,9 @@ float BulletSpeedFactor(const GameEntity* owner) {
     return data->GetNowFloat(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
 }
 
-void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
-    const bool ofRole = owner && owner->HasComponent<TagRoleTypeComponent>();
-    bullet.AddComponent(ofRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
+void AddSideTag(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
+    const bool isRole = owner && owner->HasComponent<TagRoleTypeComponent>();
+    bullet.AddComponent(isRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
     *SideTagOf(bullet) = {.bulletId = row.tblId, .bulletRadius = row.damage_inner_radius};
     if (!ValuesOf(row.withstand_ids).empty()) bullet.AddComponent<BulletWithstandComponent>()->Init(row);
 }
@@ -87,8 +87,8 @@ EffectHandle HoldChargeEffect(const std::string& path, const GameEntity& owner, 
     return effect;
 }
 
-void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, const GameEntity& owner,
-                const TransformComponent& bullet) {
+void ShowGroundMarker(BulletChargeMissibleComponent& charge, const std::string& path, const GameEntity& owner,
+                      const TransformComponent& bullet) {
     charge.alterObj = HoldChargeEffect(path, owner, bullet);
     if (!charge.alterObj) return;
     ++BattleValues().alterBulletCnt;
@@ -102,8 +102,8 @@ void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, 
 void RemoveBulletEntity(const EntityRef& bullet) {
     if (!bullet) return;
     if (auto* charge = bullet->bulletChargeMissibleComponent()) charge->RestoreObjects();
-    const auto* shown = bullet->renderTransformComponent();
-    if (auto* effect = shown && shown->root ? shown->root->Object().GetComponent<EffectCtrl>() : nullptr)
+    const auto* visual = bullet->renderTransformComponent();
+    if (auto* effect = visual && visual->root ? visual->root->Object().GetComponent<EffectCtrl>() : nullptr)
         effect->Pause();
     bullet->DestroyFast();
 }
@@ -141,24 +141,24 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
         else Debug::LogWarning("Bullet Forward is zero!");
     }
     SkillEffects::ShootSound(launch.row, launch.srcPos);
-    JoinSide(*bullet.entity, owner, launch.row);
+    AddSideTag(*bullet.entity, owner, launch.row);
     return bullet;
 }
 
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    const Vector3 raised = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
-    const Vector3 direction = Rotated(raised, params.offsetAngle.y, params.root.Up()).Normalized();
+    const Vector3 pitched = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
+    const Vector3 direction = Rotated(pitched, params.offsetAngle.y, params.root.Up()).Normalized();
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
     flight.curSpeed = direction * bullet.bulletSpeed;
     flight.gravity = params.gravity;
     bullet.Head(direction);
 
     bullet.maxDis = bullet.HopLength(params.offsetY);
-    const Vector3 level = Horizontal(direction).Normalized();
-    const auto wall = ObstacleAhead(launch.srcPos, level, bullet.maxDis);
-    bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + level * bullet.maxDis);
+    const Vector3 horizontal = Horizontal(direction).Normalized();
+    const auto wall = ObstacleAhead(launch.srcPos, horizontal, bullet.maxDis);
+    bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + horizontal * bullet.maxDis);
 }
 
 void PVE2BulletContainer::CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split) {
@@ -182,7 +182,7 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
     if (Transform* part = transform.GetRoot() ? transform.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
     const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     if (!owner) return;
-    MarkGround(charge, params.alterPath, *owner, transform);
+    ShowGroundMarker(charge, params.alterPath, *owner, transform);
     if (launch.row.bullet_firestorage_gfx.empty()) return;
     charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, transform);
     if (Transform* model = bullet.entity->renderTransformComponent()->GetRoot()) charge.Hide(model->Object());
@@ -262,7 +262,7 @@ void PVE2BulletContainer::DestroyBullet(uint32_t nIdx) {
     const PVE2BulletRenderData& bullet = taken.mapped();
     Split(bullet);
     const float fromAbove = PVE2GamePlayConstant::Get().MonsterNormalHeightOffset;
-    SkillEffects::Explosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
+    SkillEffects::ShowExplosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
     RemoveBulletEntity(bullet.entity);
 }
 

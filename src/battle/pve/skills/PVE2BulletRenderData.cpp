@@ -47,10 +47,10 @@ void PVE2BulletRenderData::ResetDamageRecord() const {
 float PVE2BulletRenderData::HopLength(float drop) const {
     const BulletBounceComponent& flight = *entity->bulletBounceComponent();
     if (!(flight.gravity > 0)) return 0;
-    const float up = flight.curSpeed.y / flight.gravity;
-    const float height = flight.curSpeed.y * up / 2 + drop - configData->bullet_radius;
-    const float down = std::sqrt(2 * std::max(height, 0.0f) / flight.gravity);
-    return std::max(PVE2GamePlayUtils::Horizontal(flight.curSpeed).Length() * (up + down), 0.0f);
+    const float riseTime = flight.curSpeed.y / flight.gravity;
+    const float height = flight.curSpeed.y * riseTime / 2 + drop - configData->bullet_radius;
+    const float fallTime = std::sqrt(2 * std::max(height, 0.0f) / flight.gravity);
+    return std::max(PVE2GamePlayUtils::Horizontal(flight.curSpeed).Length() * (riseTime + fallTime), 0.0f);
 }
 
 BulletTag* SideTagOf(const GameEntity& bullet) {

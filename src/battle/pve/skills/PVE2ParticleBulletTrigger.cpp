@@ -18,15 +18,15 @@ static bool IsParkedPoint(const Vector3& position) {
 
 void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {
     if (IsParkedPoint(srcPos) || IsParkedPoint(targetPos)) return;
-    const Vector3 goal = space ? space->InverseTransformPoint(targetPos) : targetPos;
-    const float whole = (targetPos - srcPos).SquaredLength() + 0.001f;
+    const Vector3 target = space ? space->InverseTransformPoint(targetPos) : targetPos;
+    const float totalSquaredDistance = (targetPos - srcPos).SquaredLength() + 0.001f;
     const float part = deltaTime / (delayTime + 0.0001f) * 100;
     for (Particle& particle : particles) {
-        const Vector3 offset = goal - particle.position;
+        const Vector3 offset = target - particle.position;
         const float heading = Dot(particle.velocity.Normalized(), offset.Normalized()) + 1.001f;
-        const float pull = std::abs(whole - offset.SquaredLength()) * heading;
-        const Vector3 wanted = particle.velocity + offset * (speed * 0.01f * pull);
-        particle.velocity = ClampMagnitude(Slerp(particle.velocity, wanted, Clamp01(part)), maxSpeed);
+        const float pull = std::abs(totalSquaredDistance - offset.SquaredLength()) * heading;
+        const Vector3 targetVelocity = particle.velocity + offset * (speed * 0.01f * pull);
+        particle.velocity = ClampMagnitude(Slerp(particle.velocity, targetVelocity, Clamp01(part)), maxSpeed);
     }
 }
 

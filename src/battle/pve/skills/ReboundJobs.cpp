@@ -7,14 +7,14 @@ namespace Quillory {
 
 using namespace PVE2GamePlayUtils;
 
-static Vector3 OffWall(const Vector3& forward, const RaycastHit& wall) {
+static Vector3 ReflectAtWall(const Vector3& forward, const RaycastHit& wall) {
     return Reflect(forward.Normalized(), Horizontal(wall.normal).Normalized()).Normalized();
 }
 
 void BulletReboundCheckJob::Execute(size_t i) const {
     const PVE2ReboundBulletJobData& bullet = Bullets[i];
     if (hits[i].point != Vector3()) {
-        legs[i] = {hits[i].point, OffWall(bullet.forward, hits[i])};
+        legs[i] = {hits[i].point, ReflectAtWall(bullet.forward, hits[i])};
     } else if (const auto leg = LegToRim(CenterPos, bullet.maxDis, bullet.pos, bullet.forward)) {
         legs[i] = *leg;
     } else {
@@ -25,7 +25,7 @@ void BulletReboundCheckJob::Execute(size_t i) const {
 
 void BulletBounceCheckJob::Execute(size_t i) const {
     const Vector3& forward = Bullets[i].forward;
-    legs[i].nextFwd = hits[i].point != Vector3() ? OffWall(forward, hits[i]) : Horizontal(forward).Normalized();
+    legs[i].nextFwd = hits[i].point != Vector3() ? ReflectAtWall(forward, hits[i]) : Horizontal(forward).Normalized();
 }
 
 // Starts the ray slightly ahead, because the bullet may still touch the wall that it has just bounced off.

@@ -32,10 +32,10 @@ bool SideOverlaps::Begin() {
 
 std::span<const std::vector<int32_t>> SideOverlaps::Check(Side side) {
     const std::vector<OverlapProbe>& probes = mSides[side].probes;
-    const BoxOctree& others = mSides[side == Role ? Monster : Role].tree;
-    if (others.Count() == 0) return {};
+    const BoxOctree& otherTree = mSides[side == Role ? Monster : Role].tree;
+    if (otherTree.Count() == 0) return {};
     mFound.resize(std::max(mFound.size(), probes.size()));
-    const BulletWithstandCheckJobSingle job{probes, others, mFound};
+    const BulletWithstandCheckJobSingle job{probes, otherTree, mFound};
     Jobs::ParallelFor(probes.size(), AgentPerJob, [&](size_t i) { job.Execute(i); });
     return std::span(mFound).first(probes.size());
 }

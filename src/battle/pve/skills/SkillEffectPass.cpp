@@ -103,7 +103,8 @@ void SkillEffectPass::AddFilter(const TargetFilter& filter) {
         if (filter.lastDamageTime > 0 && mJobs.CurrentTime < filter.lastDamageTime + filter.damageInterval) return;
         mEffects->UpdatePlayerAOEFilter(filter.key, filter.damageCheckRadius, filter.damageInterval, mJobs.CurrentTime);
     } else if (filter.eCheckType == BulletAOEDamageCheck) {
-        if (const BulletInfosData* row = RowOfBullet(filter.bulletId)) SkillEffects::Explosion(*row, filter.filterPos);
+        if (const BulletInfosData* row = RowOfBullet(filter.bulletId))
+            SkillEffects::ShowExplosion(*row, filter.filterPos);
     } else if (filter.eCheckType == BulletCollisionCheck || filter.eCheckType == BulletDamageCheck) {
         if (!mJobs.FindSkill(filter.skillId)) {
             HitJobs::SkillBullets& skill = mJobs.AddSkill(filter.skillId);
@@ -149,7 +150,7 @@ void SkillEffectPass::HitByAura(const TargetFilter& filter, GameEntity& enemy) {
     SpecilData* spark = AddHitSpark(path, mJobs.PlayerPos, enemy, 0.4f, 1);
     if (!spark) return;
     spark->isFollow = true;
-    if (const auto* shown = enemy.renderTransformComponent()) spark->parent = shown->GetRoot();
+    if (const auto* visual = enemy.renderTransformComponent()) spark->parent = visual->GetRoot();
 }
 
 void SkillEffectPass::HitByBullet(const TargetFilter& filter, GameEntity& enemy, uint32_t key) {
@@ -186,7 +187,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
     }
     if (!row) return;
     AddHitSpark(row->hit_effect, PositionOf(attacker), beHurt, row->hit_effect_lift_time, row->hit_effect_max_count);
-    SkillEffects::Sound(row->shoot_sound_body, PositionOf(beHurt));
+    SkillEffects::PlaySound(row->shoot_sound_body, PositionOf(beHurt));
 }
 
 void SkillEffectPass::SendDamageRequest() {

@@ -17,17 +17,17 @@ void SkillEffects::Effect(const std::string& path, const Vector3& position) {
     if (auto* control = effect ? effect->GetComponent<EffectCtrl>() : nullptr) control->Init(path, true);
 }
 
-void SkillEffects::Sound(int32_t clipId, const Vector3& position) {
+void SkillEffects::PlaySound(int32_t clipId, const Vector3& position) {
     if (clipId > 0) PlayNodeSound(clipId, position, false);
 }
 
 void SkillEffects::ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
     const auto clips = ValuesOf(bullet.shoot_sound);
-    if (!clips.empty()) Sound(clips[Random::Range(0, static_cast<int32_t>(clips.size()))], position);
+    if (!clips.empty()) PlaySound(clips[Random::Range(0, static_cast<int32_t>(clips.size()))], position);
 }
 
-void SkillEffects::Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
-    Sound(bullet.explosion_sound, position);
+void SkillEffects::ShowExplosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+    PlaySound(bullet.explosion_sound, position);
     Effect(bullet.explosion_effect, position);
 }
 

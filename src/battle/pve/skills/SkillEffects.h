@@ -12,9 +12,9 @@ namespace Quillory {
 namespace SkillEffects {
 
 void Effect(const std::string& path, const Vector3& position);
-void Sound(int32_t clipId, const Vector3& position);
+void PlaySound(int32_t clipId, const Vector3& position);
 void ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position);
-void Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position);
+void ShowExplosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position);
 
 }  // namespace SkillEffects
 

@@ -99,7 +99,7 @@ float CalculateInitialVelocity(const Vector3& start, const Vector3& target, floa
     return std::sqrt(std::abs(gravity) * distance * distance / (climb + distance * std::tan(angle)));
 }
 
-static BulletLeg OffRim(const Vector3& rim, const Vector3& centre, const Vector3& heading) {
+static BulletLeg ReflectAtRim(const Vector3& rim, const Vector3& centre, const Vector3& heading) {
     return {rim, Reflect(heading, Horizontal(centre - rim).Normalized()).Normalized()};
 }
 
@@ -109,14 +109,14 @@ std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vec
     const Vector3 foot = source + heading * Dot(Horizontal(centre - source), heading);
     const float miss = Horizontal(centre - foot).Length();
     if (!(miss > 0 && miss < radius)) return std::nullopt;
-    return OffRim(foot + heading * std::sqrt(radius * radius - miss * miss), centre, heading);
+    return ReflectAtRim(foot + heading * std::sqrt(radius * radius - miss * miss), centre, heading);
 }
 
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction) {
     if (const auto leg = LegToRim(centre, radius, source, direction)) return *leg;
     const Vector3 rim = AtHeight(centre + RotatedRandomly(Vector3::Forward()) * radius, source.y);
-    return OffRim(rim, centre, Horizontal(direction).Normalized());
+    return ReflectAtRim(rim, centre, Horizontal(direction).Normalized());
 }
 
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
@@ -139,11 +139,11 @@ BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source
 void FindTargetListBySkillRadius(const Vector3& centre, float radius, std::vector<GameEntity*>& found) {
     static const Matcher kActors = Matcher::AllOf<TransformComponent, RenderTransformComponent, ActorDataComponent>();
     const GameEntity* player = LocalPlayer();
-    const auto* own = player ? player->actorDataComponent() : nullptr;
-    if (!own) return;
+    const auto* data = player ? player->actorDataComponent() : nullptr;
+    if (!data) return;
     for (GameEntity& actor : Crowd::World().GetGroup(kActors).GetEntities()) {
         const int32_t camp = actor.actorDataComponent()->Camp;
-        const bool hostile = camp != own->Camp && camp != -1 && camp != 0;
+        const bool hostile = camp != data->Camp && camp != -1 && camp != 0;
         if (hostile && Distance(PositionOf(actor), centre) < radius) found.push_back(&actor);
     }
 }

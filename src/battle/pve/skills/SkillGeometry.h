@@ -31,7 +31,7 @@ struct BulletLeg {
     Vector3 targetPos, nextFwd;
 };
 
-/// Start points, directions and targets of shots in monster mode. Angles are in degrees.
+/// Start points, directions and targets of shots in the monster mode. Angles are in degrees.
 namespace PVE2GamePlayUtils {
 
 inline Vector3 AtHeight(const Vector3& v, float y) {

@@ -66,10 +66,10 @@ void HoldFire(const GameEntity& player, const Color& color) {
 }
 
 void _setTargetActorViewHideInfoStatus(const GameEntity& enemy) {
-    const auto* shown = enemy.renderTransformComponent();
-    if (!shown) return;
-    if (shown->actorView) shown->actorView->SetEnemyHideInfoShowStatus(true);
-    else if (shown->itemView) shown->itemView->SetEnemyHideInfoShowStatus(true);
+    const auto* visual = enemy.renderTransformComponent();
+    if (!visual) return;
+    if (visual->actorView) visual->actorView->SetEnemyHideInfoShowStatus(true);
+    else if (visual->itemView) visual->itemView->SetEnemyHideInfoShowStatus(true);
 }
 
 bool IsInReach(const GameEntity& player, const GameEntity& enemy) {

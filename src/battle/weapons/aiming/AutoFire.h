@@ -14,7 +14,7 @@ void OnActor(GameEntity& player, const GameEntity& actor);
 void OnNoTarget(GameEntity& player, bool enemyIsNear);
 /// Pulls the trigger if the weapon and the player's settings allow auto-fire, and the weapon isn't being reloaded.
 void PullTrigger(const GameEntity& player);
-/// Returns the player's weapon range in metres.
+/// Returns the firing range of the player's weapon in metres.
 float ShootRange(const GameEntity& player);
 
 }  // namespace AutoFire

@@ -75,8 +75,8 @@ struct EnemyInScreenAimRangeCheckJob {
 
 }  // namespace
 
-/// Aims and fires for the local player in monster mode. The target is the nearest monster in front of the player that
-/// is inside the weapon's aim circle on the screen and visible from the muzzle.
+/// Aims and fires for the local player in the monster mode. The target is the nearest monster in front of the player
+/// that is inside the weapon's aim circle on the screen and visible from the muzzle.
 ///
 /// A check starts in a fixed step and takes the next two frames. The first frame completes the job that tests the
 /// circle, the second casts the rays. The crosshair follows the target in each frame, after the camera has moved.
@@ -90,7 +90,7 @@ public:
         : CommonSystem(Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>()) {}
 
     void FixedExecute() override {
-        if (mAwaited != Awaited::Nothing || !IsFightOn()) return;
+        if (mPhase != Phase::Idle || !IsFightOn()) return;
         const GameEntity* player = LocalPlayer();
         if (!_checkPlayerStatus(player)) return ClearTarget();
         if (IsAutoBattle()) TurnToNearest(*player);
@@ -100,10 +100,10 @@ public:
     }
 
     void Execute() override {
-        const Awaited awaited = std::exchange(mAwaited, Awaited::Nothing);
+        const Phase phase = std::exchange(mPhase, Phase::Idle);
         std::exchange(mJob, {}).Complete();
-        if (awaited == Awaited::Screen) KeepTargetsInCircle();
-        else if (awaited == Awaited::Choice) Choose();
+        if (phase == Phase::CheckScreen) KeepTargetsInCircle();
+        else if (phase == Phase::ChooseTarget) Choose();
     }
 
     void Cleanup() override {
@@ -120,7 +120,7 @@ public:
     }
 
 private:
-    enum class Awaited { Nothing, Screen, Choice };
+    enum class Phase { Idle, CheckScreen, ChooseTarget };
 
     /// Number of points that are tested per monster.
     static constexpr size_t regionCnt = 3;
@@ -200,20 +200,20 @@ private:
         constexpr size_t kBatch = 256;
         mJob = Jobs::ScheduleRanges(mScreen.enemyPoses.size(), kBatch,
                                     [job = &mScreen](size_t from, size_t to) { job->Execute(from, to); });
-        mAwaited = Awaited::Screen;
+        mPhase = Phase::CheckScreen;
     }
 
     /// Keeps the monsters that have at least one point inside the circle.
     void KeepTargetsInCircle() {
-        size_t kept = 0;
+        size_t count = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
             const auto points = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);
             if (_checkEnemyStatus(entities[i].Get()) && std::ranges::count(points, 1) > 0)
-                entities[kept++] = entities[i];
+                entities[count++] = entities[i];
         }
-        entities.resize(kept);
-        if (kept == 0) return ClearTarget();
-        mAwaited = Awaited::Choice;
+        entities.resize(count);
+        if (count == 0) return ClearTarget();
+        mPhase = Phase::ChooseTarget;
     }
 
     bool IsInSight(const GameEntity& monster) const {
@@ -263,17 +263,20 @@ private:
     static Vector3 CrosshairPositionOf(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
-        const auto* shown = target.renderTransformComponent();
-        const Vector3 behind = shown && shown->GetRoot() ? shown->GetPosition() - PositionOf(target) : Vector3();
-        return MiddleOf(target) + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+        const auto* visual = target.renderTransformComponent();
+        const Vector3 visualOffset =
+            visual && visual->GetRoot() ? visual->GetPosition() - PositionOf(target) : Vector3();
+        return MiddleOf(target) + visualOffset + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
     }
 
     void _add2DCrossHair(const Vector3& point) const {
         const Canvas* canvas = UIManager::RootCanvas();
         const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
         if (!area || !MainCamera()) return;
-        const Vector3 seen = MainCamera()->WorldToViewportPoint(point);
-        if (seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1) return _remove2DCrossHair();
+        const Vector3 viewportPoint = MainCamera()->WorldToViewportPoint(point);
+        if (viewportPoint.z <= 0 || viewportPoint.x < 0 || viewportPoint.x > 1 || viewportPoint.y < 0 ||
+            viewportPoint.y > 1)
+            return _remove2DCrossHair();
 
         const Vector2 pixel = CamParams::Of(*MainCamera()).ConvertWorldToScreenCoordinates(point);
         const Rect size = area->GetRect();
@@ -286,7 +289,7 @@ private:
     static void _remove2DCrossHair() { RaiseEvent(PVE2CrossHairEvent{.isShown = false}); }
 
     double nextUpdateTime = 0;
-    Awaited mAwaited = Awaited::Nothing;
+    Phase mPhase = Phase::Idle;
     JobHandle mJob;
     /// Positions of the player and of the muzzle at the start of the check.
     Vector3 mFrom, mMuzzle;

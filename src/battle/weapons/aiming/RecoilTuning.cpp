@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-void Combine(float& value, std::string_view operation, float operand) {
+void ApplyOperation(float& value, std::string_view operation, float operand) {
     float result = value;
     if (operation == "+") result += operand;
     else if (operation == "-") result -= operand;
@@ -37,12 +37,12 @@ void ScreenAimingComponent::ChangePointData(std::string_view operatorStr, AxisTy
     if (index < 0 || index >= std::ssize(recoilCurveData.recoilPointDatas)) return;
     RecoilPointData& point = recoilCurveData.recoilPointDatas[index];
     if (axisType != AxisType::y) {
-        Combine(point.xMin, operatorStr, xMin);
-        Combine(point.xMax, operatorStr, xMax);
+        ApplyOperation(point.xMin, operatorStr, xMin);
+        ApplyOperation(point.xMax, operatorStr, xMax);
     }
     if (axisType != AxisType::x) {
-        Combine(point.yMin, operatorStr, yMin);
-        Combine(point.yMax, operatorStr, yMax);
+        ApplyOperation(point.yMin, operatorStr, yMin);
+        ApplyOperation(point.yMax, operatorStr, yMax);
     }
 }
 

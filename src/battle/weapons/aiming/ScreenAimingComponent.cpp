@@ -78,9 +78,9 @@ void ScreenAimingComponent::UpdateRecoil(float playerEulerX, float elapse) {
     const float animTime = recoilCurveData.animTime;
     const Vector2 before = preShootRealOffset;
     for (const int axis : {0, 1}) {
-        const float whole = preShootNeedOffset[axis];
-        const float next = animTime > 0 ? before[axis] + whole / animTime * elapse : whole;
-        preShootRealOffset[axis] = std::abs(next) >= std::abs(whole) ? whole : next;
+        const float fullRecoil = preShootNeedOffset[axis];
+        const float next = animTime > 0 ? before[axis] + fullRecoil / animTime * elapse : fullRecoil;
+        preShootRealOffset[axis] = std::abs(next) >= std::abs(fullRecoil) ? fullRecoil : next;
     }
     _recoil += preShootRealOffset - before;
     _recoil.y = std::min(_recoil.y, playerEulerX - OperatorControllerNew::Instance().CameraMinAngle);

@@ -14,7 +14,7 @@ class ScreenAimingComponent final : public IComponent, public IBattleCallbacks {
 public:
     enum class AxisType { x = 1, y = 2, all = 3 };
 
-    /// `autoAimTarget`: target of an auto-aim skill. `pveCacheEnemyTarget`: current target in monster mode.
+    /// `autoAimTarget`: target of an auto-aim skill. `pveCacheEnemyTarget`: current target in the monster mode.
     EntityRef autoAimTarget, pveCacheEnemyTarget;
     /// Copy of the weapon's recoil curve. Developer commands can change it.
     WeaponRecoilCurveData recoilCurveData;

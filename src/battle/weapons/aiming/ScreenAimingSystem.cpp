@@ -208,8 +208,8 @@ private:
         if (!_aimEffect.Get()) return;
         _aimEffect->GetTransform().SetPosition(PositionOf(enemy));
         if (auto* effect = _aimEffect->GetComponent<EffectCtrl>()) {
-            const auto* shown = enemy.renderTransformComponent();
-            effect->followTransform = shown ? shown->GetRoot() : nullptr;
+            const auto* visual = enemy.renderTransformComponent();
+            effect->followTransform = visual ? visual->GetRoot() : nullptr;
             effect->followPosition = true;
             effect->followRotation = false;
             effect->Init(_aimEffectPath, true);

@@ -68,7 +68,7 @@ public:
     /// Position and rotation of a bowling ball's visible model.
     Vector3 modelPosition;
     Quaternion modelRotation;
-    /// Skill to which the bullet's damage is attributed in monster mode; 0 if there is none.
+    /// Skill to which the bullet's damage is attributed in the monster mode; 0 if there is none.
     int32_t nPVELocalBulletSkillId = 0;
     /// Game time at which the current damage interval started.
     double damageOverTime = 0;

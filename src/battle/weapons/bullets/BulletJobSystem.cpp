@@ -153,15 +153,15 @@ void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) 
 
 void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamage) {
     const BulletComponent& data = bullet.data;
-    const bool burns = data.bulletType == PbProtocol::EBulletType_DOT,
+    const bool isDamageOverTime = data.bulletType == PbProtocol::EBulletType_DOT,
                pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
-    if (!burns && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
+    if (!isDamageOverTime && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
     const int32_t camp = CampOf(*data.owner);
-    const auto found = burns || pierces ? OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
-                                                                   bullet.entity, true)
-                                        : OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
+    const auto found = isDamageOverTime || pierces ? OverlapCapsuleWithPlayer(bullet.Position(), data.length,
+                                                                              data.radius, camp, bullet.entity, true)
+                                                   : OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
     const auto* loadout = data.owner->initialWeaponComponent();
-    const int32_t source = !loadout ? 0 : burns ? loadout->GetSkillID() : loadout->GetSkinId();
+    const int32_t source = !loadout ? 0 : isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
     const EntityRef entity = &bullet.entity;
     for (const EntityRef& target : mTargets.Copy(found)) {
         if (target && (!pierces || bullet.TryRecordHit(*target)))

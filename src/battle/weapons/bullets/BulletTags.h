@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Base class of the two components that mark bullets in monster mode: one marks the bullets of monsters, the other
+/// Base class of the two components that mark bullets in the monster mode: one marks the bullets of monsters, the other
 /// marks those of players.
 struct BulletTag {
     int32_t bulletId = 0;

@@ -29,8 +29,8 @@ protected:
 
     void Update() override {
         const auto touches = Touches::All();
-        if (touches.size() == 1) OneFinger(touches[0]);
-        else if (touches.size() == 2) TwoFingers(touches[0], touches[1]);
+        if (touches.size() == 1) HandleOneFinger(touches[0]);
+        else if (touches.size() == 2) HandleTwoFingers(touches[0], touches[1]);
     }
 
     void LateUpdate() override {
@@ -40,7 +40,7 @@ protected:
 private:
     static bool IsOverUI(const Touch& touch) { return PointerInput::IsPointerOverUI(touch.fingerId); }
 
-    void OneFinger(const Touch& touch) {
+    void HandleOneFinger(const Touch& touch) {
         if (!std::exchange(m_IsSingleFinger, true) || touch.phase == TouchPhase::Began) {
             m_IsSelectUI = IsOverUI(touch);
             lastSingleTouchPosition = touch.position;
@@ -60,15 +60,15 @@ private:
         m_CameraOffset.y = 0;
     }
 
-    void TwoFingers(const Touch& first, const Touch& second) {
+    void HandleTwoFingers(const Touch& first, const Touch& second) {
         const float gap = Distance(first.position, second.position);
         // Check the phase as well: both fingers may touch the screen in the same frame.
         if (std::exchange(m_IsSingleFinger, false) || second.phase == TouchPhase::Began) {
             m_IsSelectUI = IsOverUI(first) || IsOverUI(second);
-            mLastGap = gap;
+            mLastFingerDistance = gap;
         }
         if (m_IsSelectUI || (first.phase != TouchPhase::Moved && second.phase != TouchPhase::Moved)) return;
-        const float nearer = (gap - std::exchange(mLastGap, gap)) * scaleFactor * Time::DeltaTime();
+        const float nearer = (gap - std::exchange(mLastFingerDistance, gap)) * scaleFactor * Time::DeltaTime();
         distance = std::min(std::max(distance - nearer, minDistance), maxDistance);
     }
 
@@ -76,7 +76,7 @@ private:
     Vector3 m_CameraStartPos, m_CameraOffset;
     Vector2 lastSingleTouchPosition;
     /// Distance between the two fingers in pixels.
-    float mLastGap = 0;
+    float mLastFingerDistance = 0;
     bool m_IsSingleFinger = false, m_IsSelectUI = false;
 };
 

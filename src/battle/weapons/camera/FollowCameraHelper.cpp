@@ -52,12 +52,12 @@ void FollowCameraHelper::EnableVirtualCameraFollow() {
     m_kBrain->SetEnabled(true);
     m_kFollowCam1->SetEnabled(true);
     const GameEntity* target = Target();
-    const auto* shell = target ? target->GetComponent<RenderTransformComponent>() : nullptr;
-    if (!shell) return;
+    const auto* visual = target ? target->GetComponent<RenderTransformComponent>() : nullptr;
+    if (!visual) return;
     for (const auto& [camera, priority] : {std::pair(m_kFollowCam1, 11), {m_kZoomCam1, 10}}) {
         if (!camera) continue;
-        camera->follow = shell->BehindCameraPosition;
-        camera->lookAt = shell->GetRoot();
+        camera->follow = visual->BehindCameraPosition;
+        camera->lookAt = visual->GetRoot();
         camera->priority = priority;
     }
     StartFollow = true;

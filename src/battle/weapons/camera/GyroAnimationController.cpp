@@ -10,12 +10,12 @@ namespace Quillory {
 
 namespace {
 
-struct GyroUse {
+struct GyroState {
     bool gyroInitialized = false;
 };
 
 GyroscopeReading ReadGyro() {
-    if (!Runtime::State<GyroUse>().gyroInitialized) DeviceRotation::InitGyro();
+    if (!Runtime::State<GyroState>().gyroInitialized) DeviceRotation::InitGyro();
     return Gyroscope::Current().Read();
 }
 
@@ -26,15 +26,15 @@ bool DeviceRotation::HasGyroscope() {
 }
 
 void DeviceRotation::InitGyro() {
-    Runtime::State<GyroUse>().gyroInitialized = true;
+    Runtime::State<GyroState>().gyroInitialized = true;
     if (!HasGyroscope()) return;
     Gyroscope::Current().enabled = true;
     Gyroscope::Current().updateInterval = 0.0167f;
 }
 
 Vector3 DeviceRotation::GetEuler() {
-    const Quaternion held = ReadGyro().attitude;
-    return Quaternion{held.x, held.y, -held.z, -held.w}.EulerAngles();
+    const Quaternion attitude = ReadGyro().attitude;
+    return Quaternion{attitude.x, attitude.y, -attitude.z, -attitude.w}.EulerAngles();
 }
 
 Vector3 DeviceRotation::GetRateUnbiased() {
@@ -54,9 +54,9 @@ void GyroAnimationController::FixedUpdate() {
         (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
     if (std::abs(tilt) > m_fAngleRange) return;
     if (!isSmoothFollow) {
-        const float wanted = tilt / m_fAngleRange * 2;
-        if (!(std::abs(wanted) > MoveThreshold)) return;
-        smoothTarget = wanted;
+        const float target = tilt / m_fAngleRange * 2;
+        if (!(std::abs(target) > MoveThreshold)) return;
+        smoothTarget = target;
     }
     smoothValue = SmoothDamp(smoothValue, smoothTarget, smoothVel, SmoothTime, Time::DeltaTime());
     m_cameraPanAnimator->SetFloat("AxisX", smoothValue);

@@ -30,9 +30,9 @@ protected:
                  R"({"Animator": {"controller": "Test/Lobby"}})")
             .Add("Test/Made", "template", text);
         Enter();
-        SceneObject& made = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
+        SceneObject& object = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
         Step();
-        return made;
+        return object;
     }
 };
 
@@ -88,12 +88,12 @@ TEST_F(SceneCamerasTest, PanFollowsTiltBetweenHalfAndFullRange) {
 
 TEST_F(SceneCamerasTest, LandingClipMovesRaisedPlayerToOrigin) {
     auto& director = Make("{}").AddComponent<PlayableDirector>();
-    TransformComponent& place = *SpawnPlayer().transformComponent();
+    TransformComponent& transform = *SpawnPlayer().transformComponent();
     const auto clip = TimelineClipClass::Find("SetToLandAsset")(director);
     for (const auto& [from, to] : {std::pair{Vector3{2, 0, 1}, Vector3{2, 0, 1}}, {{2, 0.3f, 1}, {}}}) {
-        place.SetPosition(from);
+        transform.SetPosition(from);
         clip->PrepareFrame(0);
-        EXPECT_EQ(place.GetPosition(), to);
+        EXPECT_EQ(transform.GetPosition(), to);
     }
 }
 

@@ -69,7 +69,7 @@ private:
 
     /// Updates the grenade, and returns whether it explodes.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
-        GameEntity* struck = LookAhead(entity, grenade);
+        GameEntity* struck = DetectCollision(entity, grenade);
         if (grenade.playerCrash && !grenade.isReloading && !grenade.bOnlyTime2Boom) return true;
         if (struck && !grenade.firstCrash) {
             if (ActorTypeOf(*struck) != PbProtocol::EActorType_Role) return true;
@@ -84,7 +84,7 @@ private:
     }
 
     /// Records what the grenade is about to hit. Returns the target if it is an enemy, otherwise null.
-    static GameEntity* LookAhead(const GameEntity& entity, GrenadeComponent& grenade) {
+    static GameEntity* DetectCollision(const GameEntity& entity, GrenadeComponent& grenade) {
         constexpr float kReach = 1, kSecondsInHand = 0.2f;
         const Vector3 position = PositionOf(entity), last = std::exchange(grenade.lastPosition, position);
         if (grenade.playerCrash || grenade.isReloading) return nullptr;
@@ -107,9 +107,9 @@ private:
     }
 
     static void Stick(const GameEntity& entity, GrenadeComponent& grenade, GameEntity& player) {
-        const auto* shown = player.renderTransformComponent();
-        if (!shown || !shown->actorView) return;
-        shown->actorView->SetGrenad2Bone(entity);
+        const auto* visual = player.renderTransformComponent();
+        if (!visual || !visual->actorView) return;
+        visual->actorView->SetGrenad2Bone(entity);
         grenade.stickTarget = &player;
         if (auto* flight = entity.parabolaComponent()) flight->m_bEnd = true;
     }
@@ -120,12 +120,12 @@ private:
 
     void AddDestory(GameEntity& entity, GrenadeComponent& grenade) {
         const Vector3 position = PositionOf(entity);
-        const EntityRef held = &entity;
+        const EntityRef self = &entity;
         grenade.active = false;
-        PutAway(entity);
-        mSpent.push_back(held);
+        DetachAndHide(entity);
+        mSpent.push_back(self);
         if (Impacts::ReportsHitsOf(grenade.owner.Get())) inDamageScope(grenade, position);
-        if (!held || !grenade.owner) return;
+        if (!self || !grenade.owner) return;
 
         GameEntity& owner = *grenade.owner;
         if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger)
@@ -140,7 +140,7 @@ private:
 
     /// Detaches the grenade from the player it sticks to. If the grenade has an effect, stops the effect and moves the
     /// grenade out of sight.
-    static void PutAway(const GameEntity& entity) {
+    static void DetachAndHide(const GameEntity& entity) {
         Transform* root = entity.transformComponent()->GetRoot();
         if (!root) return;
         root->SetParent(nullptr);

@@ -63,10 +63,10 @@ protected:
     }
 
     static std::vector<Vector3> Blasts() {
-        std::vector<Vector3> places;
+        std::vector<Vector3> positions;
         for (const auto* effect : SceneObject::FindObjectsOfType<EffectCtrl>(false))
-            places.push_back(effect->GetTransform().Position());
-        return places;
+            positions.push_back(effect->GetTransform().Position());
+        return positions;
     }
 
     GameEntity *player = nullptr, *enemy = nullptr;

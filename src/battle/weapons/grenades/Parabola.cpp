@@ -13,10 +13,10 @@
 namespace Quillory {
 
 Parabola* Parabola::Instance() {
-    struct FoundParabola {
+    struct ParabolaCache {
         Ref<Parabola> instance;
     };
-    Ref<Parabola>& instance = Runtime::State<FoundParabola>().instance;
+    Ref<Parabola>& instance = Runtime::State<ParabolaCache>().instance;
     if (!instance) {
         if (const SceneObject* node = SceneObject::Find("ParabolaNode")) instance = node->GetComponent<Parabola>();
     }

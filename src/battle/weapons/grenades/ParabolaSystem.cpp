@@ -47,7 +47,7 @@ private:
 
     static void Place(const GameEntity& entity, const Vector3& position) {
         entity.transformComponent()->SetPosition(position);
-        if (auto* shown = entity.renderTransformComponent()) shown->SetPosition(position);
+        if (auto* visual = entity.renderTransformComponent()) visual->SetPosition(position);
     }
 
     static void FollowPath(const GameEntity& entity, ParabolaComponent& flight) {

@@ -1,4 +1,4 @@
-#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/SearchHelpers.h"
 
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"

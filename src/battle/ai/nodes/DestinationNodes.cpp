@@ -113,9 +113,9 @@ public:
 
 private:
     void Execute() override {
-        const NavLocation place = PickPosition();
-        if (!place) return End(false);
-        Context().destination = place.position;
+        const NavLocation location = PickPosition();
+        if (!location) return End(false);
+        Context().destination = location.position;
         Context().navigationType = NavigationType::Patrol;
         Context().SetActionState(AIActionState::RunAndHit);
         End(true);
@@ -124,8 +124,9 @@ private:
     NavLocation PickPosition() const {
         if (MoveRoundSelf_) return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle, 3);
         const AIContextComponent& context = Context();
-        const bool fights = context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
-        return fights ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
+        const bool isFighting =
+            context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
+        return isFighting ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
     }
 
     NavLocation AiRandomPosition(const GameEntity& reference, float minDistance) const {
@@ -136,7 +137,7 @@ private:
         for (int tries = 0; tries < 3; ++tries) {
             const Vector3 drawn = Random::OnUnitSphere() * (_moveCircle + minDistance), offset{drawn.x, 0, drawn.y};
             if (offset.Length() < minDistance) continue;
-            if (const NavLocation place = Navigation::SamplePosition(centre + offset, _moveCircle)) return place;
+            if (const NavLocation location = Navigation::SamplePosition(centre + offset, _moveCircle)) return location;
         }
         return {};
     }

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Base class for scene components whose values come from messages. In the next fixed step, an `AnnouncingSystem`
 /// raises events for the new values. If several messages arrive before that, only the last values are announced.
-class Announced {
+class Announceable {
 public:
     bool IsNew() const { return mIsNew; }
     void SetIsNew(bool isNew) { mIsNew = isNew; }

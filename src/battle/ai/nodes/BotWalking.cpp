@@ -1,4 +1,4 @@
-#include "battle/ai/nodes/Walking.h"
+#include "battle/ai/nodes/BotWalking.h"
 
 #include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"

@@ -1,4 +1,4 @@
-#include "battle/movement/movers/Carriers.h"
+#include "battle/movement/movers/MoverTriggers.h"
 
 #include <algorithm>
 

@@ -223,7 +223,7 @@ INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType
 
 TEST_P(UdpNetManagerTest, WorksOnUnreliableNetwork) {
     peer->echoes = true;
-    Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
+    Datagrams().faults = {.lost = 0.1, .duplicated = 0.1, .delayed = 0.1};
     for (int round = 0; round < 2; ++round) {
         Connect();
         std::vector<TestPeer::Frame> sent;

@@ -12,7 +12,7 @@ struct ServiceSlot {
 };
 
 /// Returns the implementation of an external service. By default, that is the interface class itself, which works
-/// offline. Only `EchoService` sends anything by default.
+/// offline. Only `PingService` sends anything by default.
 template <class Interface>
 Interface& Service() {
     return *Runtime::State<ServiceSlot<Interface>>().service;

@@ -33,7 +33,7 @@ void ConsoleWindow::Show() {
     OnShown();
 }
 
-SceneObject& ConsoleWindow::PartObject(const SceneObject& from, std::string_view path) {
+SceneObject& ConsoleWindow::ChildObject(const SceneObject& from, std::string_view path) {
     const Transform* part = from.GetTransform().Find(path);
     if (!part) throw Error(Format("{0} has no {1}", from.Name(), path));
     return part->Object();

@@ -26,13 +26,13 @@ public:
 protected:
     virtual void OnShown() = 0;
 
-    /// `Part` finds a component and `PartObject` a child object by its path in the template. Both throw `Error` if
+    /// `Part` finds a component and `ChildObject` a child object by its path in the template. Both throw `Error` if
     /// nothing is found.
     template <class T>
     static T& Part(const SceneObject& from, std::string_view path) {
-        return need(PartObject(from, path).GetComponent<T>(), "component in a template of the console");
+        return need(ChildObject(from, path).GetComponent<T>(), "component in a template of the console");
     }
-    static SceneObject& PartObject(const SceneObject& from, std::string_view path);
+    static SceneObject& ChildObject(const SceneObject& from, std::string_view path);
     template <class T>
     T& Part(std::string_view path) const {
         return Part<T>(Object(), path);

@@ -43,11 +43,11 @@ void UIDebugConsole::OnShown() {
     m_list = &Part<TableView>("open/list");
     m_list->SetDataSource(this);
     m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
-    if (!mRowModel) mRowModel = &Instantiate("row", &m_list->GetTransform());
-    mRowModel->SetActive(false);
+    if (!mRowTemplate) mRowTemplate = &Instantiate("row", &m_list->GetTransform());
+    mRowTemplate->SetActive(false);
     BindMenu();
     BindInputs();
-    for (const Transform* text : PartObject(Object(), "minimize_com").GetTransform().Children()) {
+    for (const Transform* text : ChildObject(Object(), "minimize_com").GetTransform().Children()) {
         text->Object().SetActive(false);
     }
     RefreshSetting();
@@ -91,7 +91,7 @@ void UIDebugConsole::RefreshSetting() {
     const DebugConsoleSetting& setting = manager->settingConfig;
     SetPage(Object(), "transparent", setting.transparent);
     for (const char* part : {"open/fliter_com", "open/cmd_com", "open/scroll_bar", "minimize_com"}) {
-        SetPage(PartObject(Object(), part), "transparent", setting.transparent);
+        SetPage(ChildObject(Object(), part), "transparent", setting.transparent);
     }
     Part<CanvasGroup>("open/list").SetBlocksRaycasts(!setting.touch);
     Refresh();
@@ -107,7 +107,7 @@ void UIDebugConsole::LateUpdate() {
     if (m_maximizeShow && !manager->settingConfig.touch) {
         if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), holdsList)) m_listKeepDown = false;
     }
-    if (!std::exchange(mStale, false)) return;
+    if (!std::exchange(mNeedsRefresh, false)) return;
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {
         const std::string count = std::to_string(manager->Count(static_cast<DebugLogType>(type)));
         Part<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
@@ -128,16 +128,16 @@ bool UIDebugConsole::IsExpanded(const LogEntry& entry) const {
 }
 
 float UIDebugConsole::GetHeightForRowInTableView(TableView&, int row) {
-    const Vector2 size = mRowModel->GetComponent<RectTransform>()->Size();
+    const Vector2 size = mRowTemplate->GetComponent<RectTransform>()->Size();
     if (!IsExpanded(*mRows[row])) return size.y;
-    const Label& text = Part<Label>(*mRowModel, "content_text");
+    const Label& text = Part<Label>(*mRowTemplate, "content_text");
     const Vector2 textSize = text.Rectangle().Size();
     return size.y - textSize.y + text.PreferredSize(mRows[row]->ToString(), textSize.x).y;
 }
 
 TableViewCell* UIDebugConsole::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
     TableViewCell* cell = table.GetReusableCell("TableViewCell");
-    if (!cell) cell = ::Quillory::Instantiate(*mRowModel, &parent).GetComponent<TableViewCell>();
+    if (!cell) cell = ::Quillory::Instantiate(*mRowTemplate, &parent).GetComponent<TableViewCell>();
     SceneObject& item = need(cell, "cell of the console's row").Object();
     item.SetActive(true);
     item.GetComponent<RectTransform>()->SetSize(Axis::Vertical, GetHeightForRowInTableView(table, row));
@@ -182,7 +182,7 @@ void UIDebugConsole::OckSetting() {
 }
 
 void UIDebugConsole::OnCmdChange(const std::string& line) {
-    PartObject(Object(), "open/cmd_com/send_btn").SetActive(!line.empty());
+    ChildObject(Object(), "open/cmd_com/send_btn").SetActive(!line.empty());
 }
 
 void UIDebugConsole::OnEnterCmdSend(KeyCode key) {

@@ -5,13 +5,13 @@
 #include "engine/content/JsonText.h"
 #include "engine/time/Time.h"
 #include "platform/Service.h"
-#include "platform/probe/EchoService.h"
+#include "platform/probe/PingService.h"
 
 namespace Quillory {
 
 Routine PingIPAddress::IE_StartPing() {
     IsDone = false;
-    const std::unique_ptr<Echo> echo = Service<EchoService>().Start(IP);
+    const std::unique_ptr<SentPing> echo = Service<PingService>().Start(IP);
     const double start = Time::Now();
     std::optional<int> time = echo->Time();
     while (!time && Time::Now() - start < Timeout) {

@@ -101,15 +101,15 @@ TEST_P(NetManagerTest, EncryptsStreamsInChunksOfAnySize) {
 }
 
 TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
-    peer->eager = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
+    peer->afterHandshake = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
     Connect();
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
 }
 
 TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
-    peer->early = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
-    peer->eager = TestPeer::Make(1003, "enciphered");
+    peer->beforeHandshake = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
+    peer->afterHandshake = TestPeer::Make(1003, "enciphered");
     net.Register<vector3>(1001, {this, [&](EServiceType service, const vector3*) {
                                      EXPECT_THAT(events, ElementsAre("up 15"));
                                      net.SendData(1004, "answer", service);

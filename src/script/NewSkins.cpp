@@ -54,8 +54,8 @@ SkinMarkers& OwnMarkers() {
 }
 
 std::string TypeOf(const SkinMarkers& markers, const std::string& skin) {
-    const std::string* known = markers.skinIDAndTypeDic.Find(skin);
-    return known ? *known : "0";
+    const std::string* type = markers.skinIDAndTypeDic.Find(skin);
+    return type ? *type : "0";
 }
 
 bool BelongsTo(const std::string& skin, int32_t actorItemID) {

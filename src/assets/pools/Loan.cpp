@@ -14,7 +14,7 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
     // If this path was first requested as another type of asset, its pool contains objects of that type.
     const bool fits = assetType == AssetPool::GameObject ? object.Object() != nullptr
                                                          : object.Asset() && &object.Asset()->Class() == &type;
-    if (fits) mLent = std::move(object);
+    if (fits) mItem = std::move(object);
     else if (mPools) mPools->Deallocated(assetType, mPath, object);
     if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }
@@ -26,13 +26,13 @@ Loan& Loan::operator=(Loan&& other) noexcept {
 }
 
 Loan::~Loan() {
-    if (!mLent) return;
-    if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mLent);
-    else if (SceneObject* object = mLent.Object()) object->Destroy();
+    if (!mItem) return;
+    if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mItem);
+    else if (SceneObject* object = mItem.Object()) object->Destroy();
 }
 
 void Loan::Swap(Loan& other) noexcept {
-    std::swap(mLent, other.mLent);
+    std::swap(mItem, other.mItem);
     std::swap(mPools, other.mPools);
     std::swap(mPath, other.mPath);
 }

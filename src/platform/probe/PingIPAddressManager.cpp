@@ -11,12 +11,12 @@ namespace Quillory {
 
 Routine PingIPAddress::IE_StartPing() {
     IsDone = false;
-    const std::unique_ptr<SentPing> echo = Service<PingService>().Start(IP);
+    const std::unique_ptr<SentPing> sentPing = Service<PingService>().Start(IP);
     const double start = Time::Now();
-    std::optional<int> time = echo->Time();
+    std::optional<int> time = sentPing->Time();
     while (!time && Time::Now() - start < Timeout) {
         co_await NextFrame{};
-        time = echo->Time();
+        time = sentPing->Time();
     }
     IsDone = true;
     // Clear the callback before calling it: it may ping this address again.

@@ -67,7 +67,7 @@ int CallExported(lua_State* lua) {
         [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).Call(stack); });
 }
 
-std::string MemberText(const ScriptClass& type, std::string_view name) {
+std::string FullMemberName(const ScriptClass& type, std::string_view name) {
     return std::string(type.Title()).append(".").append(name);
 }
 
@@ -110,7 +110,7 @@ int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
-        lua, [&] { return MemberText(type, name); },
+        lua, [&] { return FullMemberName(type, name); },
         [&](ScriptStack stack, ScriptState& state) {
             const ScriptObject* object = ObjectAt(stack, 1);
             for (const ScriptClass* part : type.exported) {
@@ -136,7 +136,7 @@ int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
-        lua, [&] { return MemberText(type, name); },
+        lua, [&] { return FullMemberName(type, name); },
         [&](ScriptStack stack, ScriptState&) {
             const ScriptObject* object = ObjectAt(stack, 1);
             for (const ScriptClass* part : type.exported) {

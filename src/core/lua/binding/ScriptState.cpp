@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-struct NewestState {
+struct CurrentScriptState {
     Ref<ScriptState> state;
 };
 
@@ -31,7 +31,7 @@ int Index(lua_State* lua) {
 ScriptOwner ScriptState::Create(const ScriptSettings& settings) {
     ScriptOwner state(new ScriptState(settings));
     if (!state->Open()) return nullptr;
-    Runtime::State<NewestState>().state = state.get();
+    Runtime::State<CurrentScriptState>().state = state.get();
     return state;
 }
 
@@ -42,7 +42,7 @@ ScriptState& ScriptState::Of(lua_State* lua) {
 }
 
 ScriptState* ScriptState::Current() {
-    return Runtime::Has<NewestState>() ? Runtime::State<NewestState>().state.Get() : nullptr;
+    return Runtime::Has<CurrentScriptState>() ? Runtime::State<CurrentScriptState>().state.Get() : nullptr;
 }
 
 bool ScriptState::Open() {

@@ -11,7 +11,7 @@
 #include "engine/application/Background.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/FrameLoop.h"
-#include "protocol/Filler.h"
+#include "protocol/MessageFiller.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/pool/ProtoFactory.h"
@@ -44,7 +44,7 @@ std::string Texts() {
 }
 
 std::string Rows(const MessageType& type) {
-    Filler filler;
+    MessageFiller filler;
     const AnyMessage table = ProtoFactory::Get(type);
     const Field& list = type.fields[0];
     for (int i = 0; i < kRows; ++i) filler.Fill(*list.record, AddRecord(list, table.Get()));

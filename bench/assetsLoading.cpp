@@ -92,7 +92,7 @@ double Seconds(Work&& work) {
 /// Calls `work` many times, and returns the duration of the fastest call, because other programs disturbed that call
 /// the least. `after` is called after each measurement.
 template <class Work, class After>
-double Best(Work&& work, After&& after) {
+double FastestSeconds(Work&& work, After&& after) {
     double best = 1e9;
     for (int round = 0; round < 30; ++round) {
         best = std::min(best, Seconds(work));
@@ -135,12 +135,12 @@ static void LoadManyAssets(benchmark::State& state) {
         for (const std::string& path : content.files) benchmark::DoNotOptimize(ReadBare(path, buffer));
     };
     for (auto _ : state) {
-        const double packed = Best(loadAll, [] {
+        const double packed = FastestSeconds(loadAll, [] {
             Assets::Unload();
             Bundles::Unload();
         });
-        state.counters["files/bundles"] = Best(readAll, [] {}) / packed;
-        state.counters["bare_reads/bundles"] = Best(readAllBare, [] {}) / packed;
+        state.counters["files/bundles"] = FastestSeconds(readAll, [] {}) / packed;
+        state.counters["bare_reads/bundles"] = FastestSeconds(readAllBare, [] {}) / packed;
         state.counters["us_per_asset"] = packed / content.paths.size() * 1e6;
     }
 }
@@ -152,12 +152,12 @@ static void FindCachedAsset(benchmark::State& state) {
     std::unordered_map<std::string, const void*> map;
     for (const std::string& path : content.paths) map[path] = Assets::Load<TextAsset>(path);
     for (auto _ : state) {
-        const double cached = Best(
+        const double cached = FastestSeconds(
             [&] {
                 for (const std::string& path : content.paths) benchmark::DoNotOptimize(Assets::Load<TextAsset>(path));
             },
             [] {});
-        const double plain = Best(
+        const double plain = FastestSeconds(
             [&] {
                 for (const std::string& path : content.paths) benchmark::DoNotOptimize(map.find(path)->second);
             },
@@ -179,7 +179,7 @@ static void BorrowPooledObject(benchmark::State& state) {
     const auto* original = Assets::Load<ObjectTemplate>(kPath);
     const auto endFrame = [] { FrameLoop::RunFrame(0); };
     for (auto _ : state) {
-        const double pooled = Best(
+        const double pooled = FastestSeconds(
             [&] {
                 for (int i = 0; i < 200; ++i) {
                     const PoolObject object = pools.Allocated(AssetPool::GameObject, kPath);
@@ -187,7 +187,7 @@ static void BorrowPooledObject(benchmark::State& state) {
                 }
             },
             endFrame);
-        const double made = Best(
+        const double made = FastestSeconds(
             [&] {
                 for (int i = 0; i < 200; ++i) original->Instantiate().DestroyImmediate();
             },

@@ -10,12 +10,12 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kParts = 24;
-constexpr int kRules = 10;
+constexpr int kComponents = 24;
+constexpr int kSystems = 10;
 
 /// A component of about the same size as those in a battle.
 template <int Index>
-class Part final : public IComponent {
+class BenchComponent final : public IComponent {
 public:
     float values[16] = {};
 };
@@ -23,24 +23,24 @@ public:
 }  // namespace
 
 template <int Index>
-struct ComponentIndex<Part<Index>> : std::integral_constant<int, Index> {};
+struct ComponentIndex<BenchComponent<Index>> : std::integral_constant<int, Index> {};
 
 namespace {
 
-class Thing final : public Entity {};
+class BenchEntity final : public Entity {};
 
 template <class From, class To>
-void Touch(From& from, To& to) {
+void Process(From& from, To& to) {
     to.values[0] += from.values[1] * 0.5f;
 }
 
 template <int Index>
-class Rule final : public CommonSystem<Thing>, public IFixedExecuteSystem {
+class BenchSystem final : public CommonSystem<BenchEntity>, public IFixedExecuteSystem {
 public:
-    Rule() : CommonSystem(Matcher::AllOf<Part<Index>, Part<Index + 7>>()) {}
+    BenchSystem() : CommonSystem(Matcher::AllOf<BenchComponent<Index>, BenchComponent<Index + 7>>()) {}
     void FixedExecute() override {
-        for (Thing& entity : GetEntities()) {
-            Touch(*entity.GetComponent<Part<Index>>(), *entity.GetComponent<Part<Index + 7>>());
+        for (BenchEntity& entity : GetEntities()) {
+            Process(*entity.GetComponent<BenchComponent<Index>>(), *entity.GetComponent<BenchComponent<Index + 7>>());
         }
     }
 };
@@ -49,35 +49,35 @@ struct BenchConfig : Config {
     BenchConfig() {
         name = "Bench";
         components.push_back({"Id", &FactoryOf<IComponent, IdComponent>});
-        AddParts(std::make_integer_sequence<int, kParts>());
-        AddRules(std::make_integer_sequence<int, kRules>());
+        AddComponents(std::make_integer_sequence<int, kComponents>());
+        AddSystems(std::make_integer_sequence<int, kSystems>());
         initComponentIndices = {0};
     }
 
     template <int... Index>
-    void AddParts(std::integer_sequence<int, Index...>) {
-        ((FactoryOf<IComponent, Part<Index + 1>> = &MakeNew<IComponent, Part<Index + 1>>,
-          components.push_back({"Part", &FactoryOf<IComponent, Part<Index + 1>>})),
+    void AddComponents(std::integer_sequence<int, Index...>) {
+        ((FactoryOf<IComponent, BenchComponent<Index + 1>> = &MakeNew<IComponent, BenchComponent<Index + 1>>,
+          components.push_back({"Part", &FactoryOf<IComponent, BenchComponent<Index + 1>>})),
          ...);
     }
     template <int... Index>
-    void AddRules(std::integer_sequence<int, Index...>) {
-        ((FactoryOf<ISystem, Rule<Index + 1>> = &MakeNew<ISystem, Rule<Index + 1>>,
-          systems.push_back({"Rule", &FactoryOf<ISystem, Rule<Index + 1>>})),
+    void AddSystems(std::integer_sequence<int, Index...>) {
+        ((FactoryOf<ISystem, BenchSystem<Index + 1>> = &MakeNew<ISystem, BenchSystem<Index + 1>>,
+          systems.push_back({"Rule", &FactoryOf<ISystem, BenchSystem<Index + 1>>})),
          ...);
     }
 };
 
-using World = Module<Thing, Context<Thing>, BenchConfig>;
+using World = Module<BenchEntity, Context<BenchEntity>, BenchConfig>;
 
-std::vector<int> AllParts() {
+std::vector<int> AllComponents() {
     std::vector<int> indices;
-    for (int index = 1; index <= kParts; ++index) indices.push_back(index);
+    for (int index = 1; index <= kComponents; ++index) indices.push_back(index);
     return indices;
 }
 
 /// Records the duration of the fastest run, because other programs disturbed that run the least.
-class Best {
+class FastestRun {
 public:
     template <class Work>
     void Run(Work&& work) {
@@ -85,7 +85,7 @@ public:
         work();
         mSeconds = std::min(mSeconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
-    double operator/(const Best& other) const { return mSeconds / other.mSeconds; }
+    double operator/(const FastestRun& other) const { return mSeconds / other.mSeconds; }
 
 private:
     double mSeconds = 1e9;
@@ -93,23 +93,24 @@ private:
 
 /// The data that a system processes, without the entities: each row is a pair of pointers to components.
 template <int Index>
-struct Rows {
-    std::vector<std::pair<Part<Index>*, Part<Index + 7>*>> rows;
+struct ComponentPairs {
+    std::vector<std::pair<BenchComponent<Index>*, BenchComponent<Index + 7>*>> rows;
 
-    explicit Rows(World& world) {
-        for (Thing& entity : world.GetEntities()) {
-            rows.emplace_back(entity.GetComponent<Part<Index>>(), entity.GetComponent<Part<Index + 7>>());
+    explicit ComponentPairs(World& world) {
+        for (BenchEntity& entity : world.GetEntities()) {
+            rows.emplace_back(entity.GetComponent<BenchComponent<Index>>(),
+                              entity.GetComponent<BenchComponent<Index + 7>>());
         }
     }
     void Run() {
-        for (auto& [from, to] : rows) Touch(*from, *to);
+        for (auto& [from, to] : rows) Process(*from, *to);
     }
 };
 
 template <int... Index>
 double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>) {
-    std::tuple<Rows<Index + 1>...> rows{Rows<Index + 1>(world)...};
-    Best systems, plain;
+    std::tuple<ComponentPairs<Index + 1>...> rows{ComponentPairs<Index + 1>(world)...};
+    FastestRun systems, plain;
     for (int i = 0; i < rounds; ++i) {
         plain.Run([&] { (std::get<Index>(rows).Run(), ...); });
         systems.Run([&] { world.FixedExecuteSystems(); });
@@ -123,9 +124,9 @@ double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>)
 /// long.
 static void FixedStep(benchmark::State& state) {
     World world;
-    for (int id = 0; id < state.range(0); ++id) world.CreateEntity(id).AddComponent(AllParts());
+    for (int id = 0; id < state.range(0); ++id) world.CreateEntity(id).AddComponent(AllComponents());
     for (auto _ : state) {
-        state.counters["ratio"] = StepRatio(world, 200, std::make_integer_sequence<int, kRules>());
+        state.counters["ratio"] = StepRatio(world, 200, std::make_integer_sequence<int, kSystems>());
     }
 }
 BENCHMARK(FixedStep)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
@@ -134,26 +135,26 @@ BENCHMARK(FixedStep)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMil
 /// components.
 static void MakeAndDestroy(benchmark::State& state) {
     World world;
-    const std::vector<int> parts = AllParts();
+    const std::vector<int> components = AllComponents();
     const BenchConfig config;
     const auto createNormally = [&] {
-        for (int id = 0; id < 1000; ++id) world.CreateEntity(id).AddComponent(parts);
-        for (Thing& entity : world.GetEntities()) entity.Destroy();
+        for (int id = 0; id < 1000; ++id) world.CreateEntity(id).AddComponent(components);
+        for (BenchEntity& entity : world.GetEntities()) entity.Destroy();
     };
     const auto createFast = [&] {
-        for (int id = 0; id < 1000; ++id) world.context().CreateEntityNoComponent().AddComponentFast(parts, id);
-        for (Thing& entity : world.context().GetEntities()) entity.DestroyFast();
+        for (int id = 0; id < 1000; ++id) world.context().CreateEntityNoComponent().AddComponentFast(components, id);
+        for (BenchEntity& entity : world.context().GetEntities()) entity.DestroyFast();
     };
     const auto heap = [&] {
         std::vector<std::vector<std::unique_ptr<IComponent>>> all(1000);
         for (auto& entity : all) {
-            for (const int index : parts) entity.push_back((*config.components[index].make)());
+            for (const int index : components) entity.push_back((*config.components[index].make)());
         }
         benchmark::DoNotOptimize(all.data());
     };
     createNormally();
     for (auto _ : state) {
-        Best plain, fast, fresh;
+        FastestRun plain, fast, fresh;
         for (int i = 0; i < 50; ++i) {
             fresh.Run(heap);
             plain.Run(createNormally);

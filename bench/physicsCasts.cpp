@@ -20,7 +20,7 @@ constexpr size_t kCasts = 1000;
 
 struct CastCase {
     float radius, length;
-    size_t slots;
+    size_t maxHits;
     bool oneMesh;
 };
 
@@ -31,37 +31,37 @@ struct CastScene {
     std::vector<Vector3> corners;
     std::vector<std::pair<Vector3, Vector3>> casts;
 
-    explicit CastScene(const CastCase& wanted) {
+    explicit CastScene(const CastCase& setup) {
         std::mt19937 random(3);
-        const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
-        const auto place = [&] { return Vector3{some(-100, 100), some(0, 10), some(-100, 100)}; };
+        const auto between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+        const auto randomPoint = [&] { return Vector3{between(-100, 100), between(0, 10), between(-100, 100)}; };
         for (int i = 0; i < kBoxes; ++i) {
-            boxes.push_back(Bounds::OfSize(place(), {some(0.5f, 3), some(0.5f, 3), some(0.5f, 3)}));
+            boxes.push_back(Bounds::OfSize(randomPoint(), {between(0.5f, 3), between(0.5f, 3), between(0.5f, 3)}));
             auto& box = SceneObject::Create("box").AddComponent<BoxCollider>();
             box.GetTransform().SetPosition(boxes.back().center);
             box.SetBox({}, boxes.back().Size());
-            box.SetEnabled(!wanted.oneMesh);
+            box.SetEnabled(!setup.oneMesh);
             std::ranges::copy(box.Surface(), std::back_inserter(corners));
         }
-        if (wanted.oneMesh) {
+        if (setup.oneMesh) {
             std::vector<uint32_t> indices(corners.size());
             std::iota(indices.begin(), indices.end(), 0);
             SceneObject::Create("town").AddComponent<MeshCollider>().SetMesh(corners, indices);
         }
         while (casts.size() < kCasts) {
-            const Bounds start{place(), Vector3::One() * 0.2f};
+            const Bounds start{randomPoint(), Vector3::One() * 0.2f};
             if (std::ranges::any_of(boxes, [&](const Bounds& box) { return box.Intersects(start); })) continue;
-            casts.emplace_back(start.center, start.center + (place() - start.center).Normalized() * wanted.length);
+            casts.emplace_back(start.center, start.center + (randomPoint() - start.center).Normalized() * setup.length);
         }
     }
 };
 
-/// The physics library without our engine layer. Finds the nearest hit, or several hits if `CastCase::slots` is greater
-/// than 1.
+/// The physics library without our engine layer. Finds the nearest hit, or several hits if `CastCase::maxHits` is
+/// greater than 1.
 class BareLibrary {
 public:
-    BareLibrary(const CastScene& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
-        if (wanted.oneMesh) {
+    BareLibrary(const CastScene& town, const CastCase& setup) : mCase(setup), mSphere(setup.radius) {
+        if (setup.oneMesh) {
             for (size_t i = 0; i < town.corners.size(); i += 3) {
                 mTriangles.addTriangle(ToBullet(town.corners[i]), ToBullet(town.corners[i + 1]),
                                        ToBullet(town.corners[i + 2]));
@@ -74,15 +74,15 @@ public:
 
     size_t Cast(const btVector3& from, const btVector3& to) {
         if (mCase.radius > 0) {
-            Sweep result(from, to, mCase.slots > 1);
+            Sweep result(from, to, mCase.maxHits > 1);
             const btQuaternion straight = btQuaternion::getIdentity();
             mWorld.convexSweepTest(&mSphere, btTransform(straight, from), btTransform(straight, to), result);
-            return std::min(result.count, mCase.slots);
+            return std::min(result.count, mCase.maxHits);
         }
-        if (mCase.slots > 1) {
+        if (mCase.maxHits > 1) {
             btCollisionWorld::AllHitsRayResultCallback result(from, to);
             mWorld.rayTest(from, to, result);
-            return std::min<size_t>(result.m_hitFractions.size(), mCase.slots);
+            return std::min<size_t>(result.m_hitFractions.size(), mCase.maxHits);
         }
         btCollisionWorld::ClosestRayResultCallback result(from, to);
         result.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
@@ -102,11 +102,11 @@ private:
         size_t count = 0;
     };
 
-    void Add(std::unique_ptr<btCollisionShape> shape, const Vector3& place) {
+    void Add(std::unique_ptr<btCollisionShape> shape, const Vector3& position) {
         shape->setMargin(ColliderShape::kMargin);
         auto& object = *mObjects.emplace_back(std::make_unique<btCollisionObject>());
         object.setCollisionShape(mShapes.emplace_back(std::move(shape)).get());
-        object.getWorldTransform().setOrigin(ToBullet(place));
+        object.getWorldTransform().setOrigin(ToBullet(position));
         mWorld.addCollisionObject(&object);
     }
 
@@ -124,18 +124,18 @@ private:
 /// Compares casts through our engine layer to casts in the bare physics library. The scene contains 3,000 boxes, either
 /// as separate colliders or as one mesh.
 void Casts(benchmark::State& state) {
-    const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
-                          static_cast<size_t>(state.range(2)), state.range(3) != 0};
-    const CastScene town(wanted);
-    BareLibrary bare(town, wanted);
-    std::vector<RaycastHit> hits(wanted.slots);
+    const CastCase setup{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
+                         static_cast<size_t>(state.range(2)), state.range(3) != 0};
+    const CastScene town(setup);
+    BareLibrary bare(town, setup);
+    std::vector<RaycastHit> hits(setup.maxHits);
     double ownTime = 0, libraryTime = 0, ourHits = 0, theirHits = 0;
     for (auto _ : state) {
         ownTime += SecondsOf(
             [&] {
                 ourHits = 0;
                 for (const auto& [from, to] : town.casts)
-                    ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
+                    ourHits += Physics::SphereCastNonAlloc(from, setup.radius, to - from, hits, setup.length, {});
             },
             5);
         libraryTime += SecondsOf(

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "Filler.h"
+#include "MessageFiller.h"
 #include "engine/testing/Allocations.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
@@ -16,12 +16,12 @@ namespace {
 
 /// The same message in our library and in protobuf, with reusable objects and buffers.
 template <MessageClass Ours, class Theirs>
-class Pair {
+class MessageComparison {
 public:
     /// Fills the message's first field, a list, with the given number of elements. If `elements` is 0, fills all fields
     /// instead.
-    explicit Pair(int elements) {
-        Filler filler;
+    explicit MessageComparison(int elements) {
+        MessageFiller filler;
         if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
         const Field& list = Ours::Schema.fields[0];
         for (int i = 0; i < elements; ++i) filler.Fill(*list.record, AddRecord(list, &mOurs));
@@ -57,7 +57,7 @@ private:
 
 /// Returns the CPU time that this thread spends on the work, in seconds. Other programs hardly affect it.
 template <class Work>
-double Seconds(int times, Work&& work) {
+double CpuSeconds(int times, Work&& work) {
     const auto now = [] {
         timespec time;
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -73,7 +73,7 @@ double Seconds(int times, Work&& work) {
 template <class Ours, class Theirs>
 double Ratio(int times, Ours&& ours, Theirs&& theirs) {
     std::vector<double> ratios;
-    for (int round = 0; round < 61; ++round) ratios.push_back(Seconds(times, theirs) / Seconds(times, ours));
+    for (int round = 0; round < 61; ++round) ratios.push_back(CpuSeconds(times, theirs) / CpuSeconds(times, ours));
     std::ranges::sort(ratios);
     return ratios[ratios.size() / 2];
 }
@@ -85,7 +85,7 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);
-    Pair<Ours, Theirs> pair(elements);
+    MessageComparison<Ours, Theirs> pair(elements);
     const auto writeOurs = [&] { pair.WriteOurs(); };
     const auto readOurs = [&] { pair.ReadOurs(); };
     for (auto _ : state) {

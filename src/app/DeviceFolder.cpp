@@ -16,14 +16,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* kMark = ".quillory";
+constexpr const char* kMarker = ".quillory";
 
 /// Keeps the device folder locked. The system releases the lock when the process ends, even after a crash.
 struct DeviceLock {
-    std::optional<Descriptor> mark;
+    std::optional<Descriptor> marker;
 };
 
-bool IsOwn(const std::string& folder) {
+bool BelongsToUser(const std::string& folder) {
     struct stat info {};
     return ::stat(folder.c_str(), &info) == 0 && info.st_uid == ::geteuid();
 }
@@ -37,19 +37,19 @@ std::string ClaimDeviceFolder(const std::string& path) {
     if (folder == folder.root_path() || (home && fs::equivalent(folder, home, failure))) {
         return path + " cannot be the game's own folder";
     }
-    const std::string mark = folder / kMark;
+    const std::string marker = folder / kMarker;
     const std::vector<std::string> names = Files::List(folder);
-    if (!Files::Exists(mark) && !names.empty()) {
+    if (!Files::Exists(marker) && !names.empty()) {
         return path + " contains other files; choose a new folder with --data";
     }
     if (!Files::CreateFolder(folder)) return "Cannot write to " + path;
-    if (!IsOwn(folder)) return path + " belongs to another user; choose a new folder with --data";
+    if (!BelongsToUser(folder)) return path + " belongs to another user; choose a new folder with --data";
     // Keep other users out: the folder contains scripts, and the ID with which a guest signs in. Ignore a failure,
     // because some file systems don't support permissions.
     fs::permissions(folder, fs::perms::owner_all, failure);
     // Never replace this file: the lock belongs to the file, not to its name.
-    auto& lock = Runtime::State<DeviceLock>().mark;
-    lock.emplace(mark, O_RDONLY | O_CREAT);
+    auto& lock = Runtime::State<DeviceLock>().marker;
+    lock.emplace(marker, O_RDONLY | O_CREAT);
     if (!*lock) return "Cannot write to " + path;
     if (!lock->Lock()) return "Another game is running in " + path + "; choose another folder with --data";
     return {};

@@ -11,7 +11,7 @@ std::unique_ptr<Display> OpenDisplay(const Options& options);
 
 /// Selects the highest graphics quality if the computer has a graphics card, and no quality has been stored yet. The
 /// default quality would look blurred on a large screen.
-void ChooseFirstQuality();
+void ChooseInitialQuality();
 
 /// Runs frames until the game quits or the user ends the program. Then notifies the components, and releases
 /// everything. Returns the program's exit code.

@@ -42,7 +42,7 @@ std::string Help() {
     return text + Format(kHelpOnKeys, Settings::EnvironmentVariableOf("cipher-key"), "cipher-key");
 }
 
-Options Refuse(const std::string& why) {
+Options Reject(const std::string& why) {
     Options options;
     options.message = why + "\nSee ./run --help\n";
     options.exitCode = 2;
@@ -75,9 +75,9 @@ Options Options::Parse(int count, const char* const* arguments) {
             options.message = Help();
             return options;
         } else if (std::ranges::find(kOptionsWithValue, name) == std::end(kOptionsWithValue)) {
-            return Refuse(Format("Unknown option {0}", name));
+            return Reject(Format("Unknown option {0}", name));
         } else if (++i == count) {
-            return Refuse(Format("{0} needs a value", name));
+            return Reject(Format("{0} needs a value", name));
         } else {
             const std::string_view value = arguments[i];
             const size_t equals = value.find('=');
@@ -89,15 +89,15 @@ Options Options::Parse(int count, const char* const* arguments) {
                 options.screenshot = value;
             } else if (name == "--size") {
                 const auto size = ParseSize(value);
-                if (!size) return Refuse(Format("--size needs WxH, each from 16 to 8192, not {0}", value));
+                if (!size) return Reject(Format("--size needs WxH, each from 16 to 8192, not {0}", value));
                 options.size = *size;
             } else if (name == "--frames") {
                 options.frames = ParseInteger<int>(value).value_or(0);
-                if (options.frames < 1) return Refuse(Format("--frames needs a number above 0, not {0}", value));
+                if (options.frames < 1) return Reject(Format("--frames needs a number above 0, not {0}", value));
             } else if (equals == value.npos) {
-                return Refuse(Format("--set needs NAME=VALUE, not {0}", value));
+                return Reject(Format("--set needs NAME=VALUE, not {0}", value));
             } else if (!Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
-                return Refuse(Format("Unknown setting {0}", value.substr(0, equals)));
+                return Reject(Format("Unknown setting {0}", value.substr(0, equals)));
             }
         }
     }

@@ -13,22 +13,22 @@ TextCheck::TextCheck() {
 
 std::vector<std::string> TextCheck::MissingTexts() {
     // Languages in which a text is missing, by table and row.
-    std::map<std::pair<std::string, size_t>, std::string> gaps;
+    std::map<std::pair<std::string, size_t>, std::string> missingLanguages;
     for (const LanguaeInfo& language : mTexts.DicLanguage()) {
         mTexts.SetLanguage(language.name);
         for (const std::string& file : mTexts.Files()) {
             const auto* table = mTexts.Get(file);
             for (size_t row = 0; table && row < table->infos.size(); ++row) {
                 if (mTexts.GetValue(table->infos[row].key, file).empty())
-                    gaps[{file, row}] += " " + UILocalizationConfig::ColumnOf(language.name);
+                    missingLanguages[{file, row}] += " " + UILocalizationConfig::ColumnOf(language.name);
             }
         }
     }
     std::vector<std::string> lines;
-    for (const auto& [place, languages] : gaps) {
-        const PbProtocol::CommonLangData& row = mTexts.Get(place.first)->infos[place.second];
+    for (const auto& [location, languages] : missingLanguages) {
+        const PbProtocol::CommonLangData& row = mTexts.Get(location.first)->infos[location.second];
         lines.push_back(
-            Format("Profile/{0}Lang: row {1}, {2}: no text in{3}", place.first, row.tblId, row.key, languages));
+            Format("Profile/{0}Lang: row {1}, {2}: no text in{3}", location.first, row.tblId, row.key, languages));
     }
     return lines;
 }

@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "assets/update/VersionData.h"
-#include "core/util/Hashes.h"
+#include "core/util/HashFunctions.h"
 #include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"

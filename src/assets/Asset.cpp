@@ -15,7 +15,7 @@ void Asset::Unload() {
     asset = nullptr;
     IsClean = true;
     OnUnload();
-    mCompleted.Clear();
+    mListeners.Clear();
     mNeedsUpdate = false;
     fileItem = nullptr;
 }
@@ -24,7 +24,7 @@ bool Asset::Update() {
     if (!mNeedsUpdate) return false;
     if (!isDone()) return true;
     mNeedsUpdate = false;
-    mCompleted.Call(asset.get());
+    mListeners.Call(asset.get());
     return false;
 }
 
@@ -36,12 +36,12 @@ void Asset::Retain() {
 
 void Asset::Clear() {
     IsClean = true;
-    ++clears;
+    ++clearCount;
     references = 0;
 }
 
 void Asset::AddCompletedLisenter(const Listener& listener) {
-    mCompleted.Add(listener);
+    mListeners.Add(listener);
     mNeedsUpdate = true;
 }
 

@@ -16,7 +16,7 @@ enum class AssetSign : int32_t {
 /// `AppParams::loadFromBundles` is false.
 class Asset {
 public:
-    using Listener = Completion<AssetObject>::Listener;
+    using Listener = CompletionListeners<AssetObject>::Listener;
 
     virtual ~Asset() = default;
 
@@ -30,7 +30,7 @@ public:
     bool IsClean = false;
     /// Number of calls of `Clear`. Code that loaded the asset before the last of these calls no longer counts as a
     /// user, and must not call `Release`.
-    int clears = 0;
+    int clearCount = 0;
     /// The loaded asset. Null until it has been loaded, or if loading failed.
     std::shared_ptr<AssetObject> asset;
 
@@ -54,9 +54,9 @@ public:
     virtual std::shared_ptr<AssetObject> LoadAs(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
-    void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
+    void RemoveCompletedLisenter(const Listener& listener) { mListeners.Remove(listener); }
 
-    uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
+    uint64_t FirstRequest() const { return mListeners.FirstRequest(); }
     /// Whether `Assets::Update` has to process this asset.
     bool NeedsUpdate() const { return mNeedsUpdate || IsClean || references <= 0; }
 
@@ -68,7 +68,7 @@ protected:
     bool mNeedsUpdate = false;
 
 private:
-    Completion<AssetObject> mCompleted;
+    CompletionListeners<AssetObject> mListeners;
 };
 
 /// An asset from a bundle, loaded synchronously.

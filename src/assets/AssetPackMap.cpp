@@ -5,7 +5,7 @@
 namespace Quillory {
 
 void AssetPackMap::Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request) {
-    mKnown.clear();
+    mEntryByBundle.clear();
     const auto found =
         std::find_if(mEntries.begin(), mEntries.end(), [&](const Entry& e) { return e.prefix == prefix; });
     if (found != mEntries.end()) found->request = std::move(request);
@@ -13,7 +13,7 @@ void AssetPackMap::Set(const std::string& prefix, std::shared_ptr<AssetPackReque
 }
 
 const AssetPackMap::Entry* AssetPackMap::Find(const std::string& bundleName) {
-    const auto [known, isNew] = mKnown.try_emplace(bundleName, -1);
+    const auto [known, isNew] = mEntryByBundle.try_emplace(bundleName, -1);
     for (size_t i = 0; isNew && known->second < 0 && i < mEntries.size(); ++i) {
         if (bundleName.starts_with(mEntries[i].prefix)) known->second = static_cast<int>(i);
     }

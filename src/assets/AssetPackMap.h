@@ -30,7 +30,7 @@ public:
 private:
     std::vector<Entry> mEntries;
     /// Cached results of `Find`: indices into `mEntries`, or -1 if no pack contains the bundle.
-    std::unordered_map<std::string, int> mKnown;
+    std::unordered_map<std::string, int> mEntryByBundle;
 };
 
 }  // namespace Quillory

@@ -11,7 +11,7 @@ namespace Quillory {
 class ObjectTemplate;
 class SceneObject;
 
-/// Settings, and callbacks to code on which the asset system must not depend. Set at start-up. Access them with
+/// Settings, and callbacks to code on which the asset system must not depend. Set at startup. Access them with
 /// `Runtime::State<AssetServices>()`.
 struct AssetServices {
     /// Returns whether the downloaded bundles must be ignored, because they belong to another version of the

@@ -34,28 +34,28 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
 }
 
 /// Keeps an asset loaded for an `AssetRef` of the engine. The destructor releases the asset.
-struct EngineUse {
-    ~EngineUse() {
-        if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();
+struct EngineReference {
+    ~EngineReference() {
+        if (!record->IsClean && record->clearCount == clearCount && record->references > 0) record->Release();
     }
 
     std::shared_ptr<Asset> record;
     std::shared_ptr<AssetObject> object;
-    int clears = record->clears;
+    int clearCount = record->clearCount;
 };
 
 std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& type) {
     Assets::Load(path, &type);
     auto record = Assets::Find(path);
     if (!record) return nullptr;
-    const auto use = std::make_shared<EngineUse>(record);
+    const auto reference = std::make_shared<EngineReference>(record);
     record->Finish();
-    use->object = record->asset;
-    if (use->object && &type == &kAssetClass<Texture>) {
-        if (Texture* picture = Assets::Cast<Texture>(use->object.get())) return {use, picture};
+    reference->object = record->asset;
+    if (reference->object && &type == &kAssetClass<Texture>) {
+        if (Texture* picture = Assets::Cast<Texture>(reference->object.get())) return {reference, picture};
     }
-    if (!use->object || &use->object->Class() != &type) use->object = record->LoadAs(type);
-    return use->object ? std::shared_ptr<void>(use, use->object->Value().get()) : nullptr;
+    if (!reference->object || &reference->object->Class() != &type) reference->object = record->LoadAs(type);
+    return reference->object ? std::shared_ptr<void>(reference, reference->object->Value().get()) : nullptr;
 }
 
 }  // namespace

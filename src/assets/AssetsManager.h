@@ -14,7 +14,7 @@ public:
     void Terminate() override;
 
     /// Reads the bundle manifest and the list of asset paths, and calls `finish` in the next frame. Throws if there is
-    /// no manifest, so that start-up doesn't continue.
+    /// no manifest, so that startup doesn't continue.
     static Routine OnParseBundleAsync(Delegate<void()> finish);
 
     std::shared_ptr<RTHandle> AllocRTHandle(float scaleX, float scaleY, GraphicsFormat format);

@@ -15,7 +15,7 @@ void Bundle::SetPath(std::string url) {
 
 void Bundle::Unload() {
     OnUnload();
-    mCompleted.Clear();
+    mListeners.Clear();
     mNeedsUpdate = false;
     for (const auto& dependency : std::exchange(dependencies, {})) dependency->Release();
     playAssetPack = nullptr;
@@ -31,7 +31,7 @@ void Bundle::Release() {
 }
 
 void Bundle::AddCompletedLisenter(const Listener& listener) {
-    mCompleted.Add(listener);
+    mListeners.Add(listener);
     mNeedsUpdate = true;
 }
 
@@ -39,7 +39,7 @@ bool Bundle::Update() {
     if (!mNeedsUpdate) return false;
     if (!isDone()) return true;
     mNeedsUpdate = false;
-    mCompleted.Call(assetBundle());
+    mListeners.Call(assetBundle());
     return false;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/Completion.h"
+#include "assets/CompletionListeners.h"
 #include "assets/bundle/LoadRequest.h"
 
 namespace Quillory {
@@ -10,7 +10,7 @@ class AssetPackRequest;
 /// A loaded, reference-counted bundle. `Bundles` creates, finds and unloads these objects.
 class Bundle {
 public:
-    using Listener = Completion<AssetBundle>::Listener;
+    using Listener = CompletionListeners<AssetBundle>::Listener;
 
     virtual ~Bundle() = default;
 
@@ -41,7 +41,7 @@ public:
     bool Update();
 
     void AddCompletedLisenter(const Listener& listener);
-    void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
+    void RemoveCompletedLisenter(const Listener& listener) { mListeners.Remove(listener); }
 
     std::shared_ptr<AssetObject> LoadAsset(const std::string& assetName, const AssetClass* type);
     template <class T>
@@ -55,7 +55,7 @@ public:
     /// For each material in the bundle, looks up the shader again by name.
     static void RefreshBundleMaterialInEditor(AssetBundle* obj);
 
-    uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
+    uint64_t FirstRequest() const { return mListeners.FirstRequest(); }
     /// Whether `Bundles::Update` has to process this bundle.
     bool NeedsUpdate() const { return mNeedsUpdate || references <= 0; }
 
@@ -78,7 +78,7 @@ protected:
     bool mNeedsUpdate = false;
 
 private:
-    Completion<AssetBundle> mCompleted;
+    CompletionListeners<AssetBundle> mListeners;
 };
 
 /// A bundle whose file is opened in a later frame. The load is done once all dependencies are open too.

@@ -38,9 +38,9 @@ BundleState& GetBundleState() {
 
 /// Creates a `Bundle`. If there are several copies of its file, prefers the downloaded copy, then the copy in an asset
 /// pack.
-std::shared_ptr<Bundle> CreateBundle(const std::string& wanted, bool async) {
+std::shared_ptr<Bundle> CreateBundle(const std::string& requestedName, bool async) {
     // Names can come from scripts, so replace ".." to stay inside the bundle folder. No valid name contains "..".
-    const std::string name = ReplaceAll(wanted, "..", "__");
+    const std::string name = ReplaceAll(requestedName, "..", "__");
     std::string path = GetBundleState().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
     const AssetPackMap::Entry* pack = path.empty() ? GetBundleState().assetPackDic.Find(name) : nullptr;
     if (pack) path = (pack->request ? "" : GetBundleState().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
@@ -74,7 +74,7 @@ std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
 }
 
 /// Finds a loaded bundle by its plain name or, failing that, by the name of its variant, which is stored in `fullName`.
-std::shared_ptr<Bundle> FindAny(const std::string& name, std::string& fullName) {
+std::shared_ptr<Bundle> FindWithVariant(const std::string& name, std::string& fullName) {
     if (auto bundle = Bundles::Find(name)) return bundle;
     fullName = Bundles::RemapVariantName(name);
     return Bundles::Find(fullName);
@@ -84,7 +84,7 @@ void LoadDependencies(Bundle& bundle, bool async) {
     // No recursion is needed: `GetAllDependencies` includes indirect dependencies.
     for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
         std::string name;
-        auto dependency = FindAny(needed, name);
+        auto dependency = FindWithVariant(needed, name);
         if (!dependency) dependency = StartLoad(name, async);
         if (dependency.get() == &bundle) continue;
         dependency->Retain();
@@ -92,10 +92,10 @@ void LoadDependencies(Bundle& bundle, bool async) {
     }
 }
 
-std::shared_ptr<Bundle> LoadInternal(const std::string& asked, bool async) {
+std::shared_ptr<Bundle> LoadInternal(const std::string& requestedName, bool async) {
     if (!Bundles::manifest()) return nullptr;
     std::string name;
-    auto bundle = FindAny(asked, name);
+    auto bundle = FindWithVariant(requestedName, name);
     if (!bundle) {
         bundle = StartLoad(name, async);
         LoadDependencies(*bundle, async);
@@ -104,7 +104,7 @@ std::shared_ptr<Bundle> LoadInternal(const std::string& asked, bool async) {
     return bundle;
 }
 
-void Drop(const std::string& name) {
+void UnloadBundle(const std::string& name) {
     const auto bundle = Bundles::Find(name);
     GetBundleState().bundles.erase(name);
     if (bundle) bundle->Unload();
@@ -129,18 +129,18 @@ std::string SceneBundle(const std::string& sceneName) {
 
 /// Finds the template of a scene. The returned pointer keeps the scene's bundle loaded.
 std::shared_ptr<const SceneTemplate> FindScene(const std::string& sceneName) {
-    struct Use {
-        ~Use() { bundle->Release(); }
+    struct SceneReference {
+        ~SceneReference() { bundle->Release(); }
 
         std::shared_ptr<Bundle> bundle;
         std::vector<std::shared_ptr<AssetObject>> scenes;
     };
     const auto bundle = Bundles::LoadScene(sceneName);
     if (!bundle) return nullptr;
-    const auto use = std::make_shared<Use>(bundle);
-    if (AssetBundle* file = bundle->assetBundle()) use->scenes = file->LoadAllAssets(kAssetClass<SceneTemplate>);
-    if (use->scenes.empty()) return nullptr;
-    return {use, use->scenes.front()->As<SceneTemplate>()};
+    const auto reference = std::make_shared<SceneReference>(bundle);
+    if (AssetBundle* file = bundle->assetBundle()) reference->scenes = file->LoadAllAssets(kAssetClass<SceneTemplate>);
+    if (reference->scenes.empty()) return nullptr;
+    return {reference, reference->scenes.front()->As<SceneTemplate>()};
 }
 
 /// Loads the manifest from the bundle named after the platform, which stays loaded until the game ends.
@@ -170,7 +170,7 @@ void UnloadChanged(const AssetBundleManifest& before) {
             stale.push_back(name);
         }
     }
-    for (const std::string& name : stale) Drop(name);
+    for (const std::string& name : stale) UnloadBundle(name);
     GetBundleState().variants.reset();
 }
 
@@ -250,7 +250,7 @@ void Bundles::Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Liste
 }
 
 void Bundles::UnLoad(const std::string& name) {
-    Drop(name);
+    UnloadBundle(name);
 }
 
 void Bundles::Unload() {
@@ -258,7 +258,7 @@ void Bundles::Unload() {
     for (const auto& [name, bundle] : GetBundleState().bundles) {
         if (name != BUNDLENAME_SHADER) names.push_back(name);
     }
-    for (const std::string& name : names) Drop(name);
+    for (const std::string& name : names) UnloadBundle(name);
 }
 
 void Bundles::Update() {
@@ -275,7 +275,7 @@ void Bundles::Update() {
         if (now - *bundle->releaseTime >= releaseTime()) unused.push_back(bundle);
     }
     for (const auto& bundle : unused) {
-        if (bundle->references <= 0 && Find(bundle->name) == bundle) Drop(bundle->name);
+        if (bundle->references <= 0 && Find(bundle->name) == bundle) UnloadBundle(bundle->name);
     }
 }
 
@@ -284,10 +284,10 @@ const std::string& Bundles::activeVariant() {
 }
 
 double& Bundles::releaseTime() {
-    struct Stay {
+    struct UnloadDelay {
         double seconds = 2;
     };
-    return Runtime::State<Stay>().seconds;
+    return Runtime::State<UnloadDelay>().seconds;
 }
 
 void Bundles::IsTextureHigh(bool high) {

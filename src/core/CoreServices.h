@@ -13,10 +13,10 @@ class Routine;
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;
 
-/// Callbacks to code on which the core must not depend, such as the asset system. Set at start-up. Access them with
+/// Callbacks to code on which the core must not depend, such as the asset system. Set at startup. Access them with
 /// `Runtime::State<CoreServices>()`.
 struct CoreServices {
-    /// Returns the bytes of an asset, or nullopt if it doesn't exist. `path` is relative and has no extension.
+    /// Returns the bytes of an asset, or nullopt if it doesn't exist. `path` is the asset path, without an extension.
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
     /// Sends a telemetry event with the given number, tag and properties.
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;

@@ -77,8 +77,8 @@ bool NetManager::CanSend(EServiceType service) const {
 
 void NetManager::SendMessage(int tMsgId, AnyMessage message, EServiceType service) {
     if (TurnGameServer) {
-        const bool taken = GServerNetManager::Instance().SendMessageToServer(tMsgId, message, service);
-        if (taken || service == BattleService) return;
+        const bool isHandled = GServerNetManager::Instance().SendMessageToServer(tMsgId, message, service);
+        if (isHandled || service == BattleService) return;
     }
     Session* session = Find(service);
     if (!session) return;

@@ -101,15 +101,15 @@ TEST_P(NetManagerTest, EncryptsStreamsInChunksOfAnySize) {
 }
 
 TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
-    peer->eager = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
+    peer->afterHandshake = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
     Connect();
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
 }
 
 TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
-    peer->early = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
-    peer->eager = TestPeer::Make(1003, "enciphered");
+    peer->beforeHandshake = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
+    peer->afterHandshake = TestPeer::Make(1003, "enciphered");
     net.Register<vector3>(1001, {this, [&](EServiceType service, const vector3*) {
                                      EXPECT_THAT(events, ElementsAre("up 15"));
                                      net.SendData(1004, "answer", service);
@@ -223,7 +223,7 @@ INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType
 
 TEST_P(UdpNetManagerTest, WorksOnUnreliableNetwork) {
     peer->echoes = true;
-    Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
+    Datagrams().faults = {.lost = 0.1, .duplicated = 0.1, .delayed = 0.1};
     for (int round = 0; round < 2; ++round) {
         Connect();
         std::vector<TestPeer::Frame> sent;

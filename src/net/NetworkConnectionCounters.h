@@ -30,7 +30,7 @@ struct NetworkConnectionCounters {
     int64_t bytesIn = 0, bytesOut = 0;
     int packagesIn = 0, packagesOut = 0;
     /// Number of bytes sent in messages that move actors. `bytesOut` includes these bytes, too. Move commands are only
-    /// counted in the new sync mode.
+    /// counted in the new sync mode (see docs/movement.md).
     int64_t moveCmdBytesOut = 0;
     bool isNewSyncMode = false;
     /// Number of move commands (`moveCmdOut`) and physics states (`drCmdOut`) sent. Counted by the senders.

@@ -39,9 +39,9 @@ void Send(PooledMessage<Request> request, std::type_identity_t<RequestId<Request
 /// `Send(PbProtocol::EmptyMsg(), id)`.
 template <MessageClass Request>
 void Send(const Request& request, std::type_identity_t<RequestId<Request>> id = {}) {
-    auto lent = ProtoFactory::Get<Request>();
-    *lent = request;
-    Send(std::move(lent), id);
+    auto message = ProtoFactory::Get<Request>();
+    *message = request;
+    Send(std::move(message), id);
 }
 
 }  // namespace Quillory

@@ -19,7 +19,7 @@ void Session::Reset() {
     mRecvRc4.Reset();
     mSendRc4.Reset();
     mMustReportConnect = mMustReportDisconnect = mHasReportedConnect = false;
-    mEarly.clear();
+    mEarlyFrames.clear();
     mEarlyBytes = 0;
     mStatus = EConnectStatus_Disconnect;
 }
@@ -128,7 +128,7 @@ void Session::StoreEarlyFrame(const ReceivedFrame& frame) {
         mRecvBuf.Reset();
         return CloseInvalid("too much data before the handshake");
     }
-    mEarly.emplace_back(frame.head, std::vector(frame.body.begin(), frame.body.end()));
+    mEarlyFrames.emplace_back(frame.head, std::vector(frame.body.begin(), frame.body.end()));
 }
 
 bool Session::Receive(ReceivedFrame& frame) {
@@ -138,10 +138,10 @@ bool Session::Receive(ReceivedFrame& frame) {
         frame = {{headSize, MsgId_Connect}, {}};
         return true;
     }
-    if (mHasReportedConnect && !mEarly.empty()) {
-        mEarlyBody = std::move(mEarly.front().second);
-        frame = {mEarly.front().first, mEarlyBody};
-        mEarly.pop_front();
+    if (mHasReportedConnect && !mEarlyFrames.empty()) {
+        mEarlyBody = std::move(mEarlyFrames.front().second);
+        frame = {mEarlyFrames.front().first, mEarlyBody};
+        mEarlyFrames.pop_front();
         return true;
     }
     while (ReadFrame(frame)) {
@@ -161,7 +161,7 @@ void Session::Flush(NetworkConnectionCounters& counters) {
         const MsgHead head = MsgHead::Decode(mSendBuf.Pending().data());
         const int64_t size = IsEncrypted() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;
         // Check this before encrypting: once encrypted, a frame has to be sent, or the cipher gets out of step.
-        const SocketRoom room = mSocket->HasRoom(size);
+        const SocketRoom room = mSocket->RoomFor(size);
         if (room == SocketRoom::Later) break;
         if (room == SocketRoom::Never) {
             Debug::LogError("message {0} is too long for its connection: {1}", head.mMsgId, head.mMsgLen);

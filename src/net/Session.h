@@ -73,9 +73,9 @@ private:
     bool mMustReportConnect = false;
     /// Whether `Receive` still has to report the lost connection, after the last complete frame.
     bool mMustReportDisconnect = false;
-    /// Whether `Receive` has reported the new connection. Until then, received frames wait in `mEarly`.
+    /// Whether `Receive` has reported the new connection. Until then, received frames wait in `mEarlyFrames`.
     bool mHasReportedConnect = false;
-    std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarly;
+    std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarlyFrames;
     int64_t mEarlyBytes = 0;
     std::vector<uint8_t> mEarlyBody;
     RingBuffer mRecvBuf{NetDefines::SBUF_SIZE};

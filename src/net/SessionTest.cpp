@@ -32,7 +32,7 @@ public:
         arriving.erase(0, part.size());
         if (!part.empty()) Report(NetClientEvent::RcvMsgEvent, AsBytes(part));
     }
-    SocketRoom HasRoom(int64_t size) const override { return size > longest ? SocketRoom::Never : room; }
+    SocketRoom RoomFor(int64_t size) const override { return size > longest ? SocketRoom::Never : room; }
     void ReportConnected() { Report(NetClientEvent::ConnectedEvent); }
 
     static inline FakeSocket* last = nullptr;

@@ -11,17 +11,17 @@ RTHandle::RTHandle(float scaleX, float scaleY, GraphicsFormat format)
     mTexture->wrap = TextureWrap::Repeat;
 }
 
-void RTHandle::Fit(int screenWidth, int screenHeight) {
+void RTHandle::ResizeTo(int screenWidth, int screenHeight) {
     if (!mTexture) return;
     mTexture->Resize(RoundToInt(screenWidth * mScaleX), RoundToInt(screenHeight * mScaleY));
 }
 
 RTHandleSystem::RTHandleSystem() {
-    Screen::OnSizeChange(Bind<void(), &RTHandleSystem::FollowScreen>(this));
+    Screen::OnSizeChange(Bind<void(), &RTHandleSystem::ResizeAll>(this));
 }
 
 RTHandleSystem::~RTHandleSystem() {
-    Screen::RemoveOnSizeChange(Bind<void(), &RTHandleSystem::FollowScreen>(this));
+    Screen::RemoveOnSizeChange(Bind<void(), &RTHandleSystem::ResizeAll>(this));
     for (const auto& kept : mHandles) {
         if (const auto handle = kept.lock()) handle->Release();
     }
@@ -29,15 +29,15 @@ RTHandleSystem::~RTHandleSystem() {
 
 std::shared_ptr<RTHandle> RTHandleSystem::Alloc(float scaleX, float scaleY, GraphicsFormat format) {
     auto handle = std::make_shared<RTHandle>(scaleX, scaleY, format);
-    handle->Fit(Screen::Width(), Screen::Height());
+    handle->ResizeTo(Screen::Width(), Screen::Height());
     std::erase_if(mHandles, [](const auto& kept) { return kept.expired(); });
     mHandles.push_back(handle);
     return handle;
 }
 
-void RTHandleSystem::FollowScreen() {
+void RTHandleSystem::ResizeAll() {
     for (const auto& kept : mHandles) {
-        if (const auto handle = kept.lock()) handle->Fit(Screen::Width(), Screen::Height());
+        if (const auto handle = kept.lock()) handle->ResizeTo(Screen::Width(), Screen::Height());
     }
 }
 

@@ -22,7 +22,7 @@ public:
 private:
     friend class RTHandleSystem;
 
-    void Fit(int screenWidth, int screenHeight);
+    void ResizeTo(int screenWidth, int screenHeight);
 
     float mScaleX;
     float mScaleY;
@@ -39,7 +39,7 @@ public:
     std::shared_ptr<RTHandle> Alloc(float scaleX, float scaleY, GraphicsFormat format);
 
 private:
-    void FollowScreen();
+    void ResizeAll();
 
     std::vector<std::weak_ptr<RTHandle>> mHandles;
 };

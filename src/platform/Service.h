@@ -12,19 +12,19 @@ struct ServiceSlot {
 };
 
 /// Returns the implementation of an external service. By default, that is the interface class itself, which works
-/// offline. Only `EchoService` sends anything by default.
+/// offline. Only `PingService` sends anything by default.
 template <class Interface>
 Interface& Service() {
     return *Runtime::State<ServiceSlot<Interface>>().service;
 }
 
-/// Replaces the default service with a new `Own`, and returns the new service. Must be called before the service is
-/// first used.
-template <class Interface, class Own>
-Own& UseService() {
-    const auto own = std::make_shared<Own>();
-    Runtime::State<ServiceSlot<Interface>>().service = own;
-    return *own;
+/// Replaces the default service with a new object of the class `Implementation`, and returns it. Must be called before
+/// the service is first used.
+template <class Interface, class Implementation>
+Implementation& UseService() {
+    const auto service = std::make_shared<Implementation>();
+    Runtime::State<ServiceSlot<Interface>>().service = service;
+    return *service;
 }
 
 }  // namespace Quillory

@@ -4,40 +4,40 @@
 #include "core/Settings.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "engine/application/Application.h"
-#include "script/LobbyNotes.h"
+#include "script/LobbyState.h"
 
 namespace Quillory {
 
 namespace {
 
-LobbyNotes& Notes() {
-    return Runtime::State<LobbyNotes>();
+LobbyState& Lobby() {
+    return Runtime::State<LobbyState>();
 }
 
 /// Returns whether an amount, such as the player's money, has grown since the last call. If so, the lobby animates the
 /// amount.
 bool isNeedPlayAnimation(int32_t index, int32_t num) {
-    std::vector<int32_t>& shown = Notes().MoneyNum;
-    if (index < 0 || index >= 9 || index >= std::ssize(shown)) return false;
-    const int32_t last = std::exchange(shown[index], num);
+    std::vector<int32_t>& amounts = Lobby().MoneyNum;
+    if (index < 0 || index >= 9 || index >= std::ssize(amounts)) return false;
+    const int32_t last = std::exchange(amounts[index], num);
     return last != -1 && last < num;
 }
 
 bool isNeedPlayBattlePassRankAnimation(int32_t exp, int32_t level, int32_t boxCount) {
-    return Notes().BattlePassNum != std::vector{exp, level, boxCount};
+    return Lobby().BattlePassNum != std::vector{exp, level, boxCount};
 }
 
 void SetPlayerBattlePassRank(int32_t exp, int32_t level, int32_t boxCount) {
-    Notes().BattlePassNum = {exp, level, boxCount};
+    Lobby().BattlePassNum = {exp, level, boxCount};
 }
 
 int32_t GetKillValue() {
-    return Notes().killNum;
+    return Lobby().killNum;
 }
 
 /// Counts a kill if `value` is 1; any other value resets the counter.
 void SetKillValue(int32_t value) {
-    Notes().killNum = value == 1 ? Notes().killNum + 1 : 0;
+    Lobby().killNum = value == 1 ? Lobby().killNum + 1 : 0;
 }
 
 /// Returns the settings "autoplay" and "test-server". Scripts have no access to other settings.
@@ -71,12 +71,12 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GetTestSettings>();
     exports.Function<&FailAutoplay>();
 
-    exports.StateProperty<&LobbyNotes::isAllMap>();
-    exports.StateProperty<&LobbyNotes::bOpenBattlePassTask>();
-    exports.StateProperty<&LobbyNotes::bIsNewSeason>();
-    exports.StateProperty<&LobbyNotes::port>();
-    exports.StateProperty<&LobbyNotes::MoneyNum>();
-    exports.StateProperty<&LobbyNotes::BattlePassNum>();
+    exports.StateProperty<&LobbyState::isAllMap>();
+    exports.StateProperty<&LobbyState::bOpenBattlePassTask>();
+    exports.StateProperty<&LobbyState::bIsNewSeason>();
+    exports.StateProperty<&LobbyState::port>();
+    exports.StateProperty<&LobbyState::MoneyNum>();
+    exports.StateProperty<&LobbyState::BattlePassNum>();
     exports.StateProperty<&UtilState::isSceneInitOver>();
     exports.StateProperty<&UtilState::openOcclusionCulling>();
     exports.StateProperty<&UtilState::hitHeadCount>();

@@ -139,9 +139,9 @@ bool IsWifi() {
 }
 
 std::vector<std::string> GetIp(const std::string& tUrl) {
-    const addrinfo wanted{.ai_socktype = SOCK_STREAM};
+    const addrinfo hints{.ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;
-    if (getaddrinfo(tUrl.c_str(), nullptr, &wanted, &found) != 0) return {};
+    if (getaddrinfo(tUrl.c_str(), nullptr, &hints, &found) != 0) return {};
     std::vector<std::string> addresses;
     for (const addrinfo* entry = found; entry; entry = entry->ai_next) {
         char text[NI_MAXHOST];

@@ -68,13 +68,13 @@ Routine CompareVersions() {
     co_await Seconds{0.5f};
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.ReadPersistentData();
-    const VersionData& own = update.PersistentData;
-    const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::VersionFileUrl(own));
+    const VersionData& local = update.PersistentData;
+    const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::VersionFileUrl(local));
     request->timeout = kResponseTimeout;
     co_await UntilDone(WebRequest::Send(request));
     if (!ReadPublished(*request, update.ServerVersionData)) co_return;
     const VersionData& server = update.ServerVersionData;
-    if (server.AppVersion == own.AppVersion && server.SourceVersion == own.SourceVersion) co_return;
+    if (server.AppVersion == local.AppVersion && server.SourceVersion == local.SourceVersion) co_return;
     if (auto* scripts = Manager::Get<LuaManager>()) {
         scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("version_update"), false,
                               "Util.Quit()", nullptr, "Util.Quit()");

@@ -9,14 +9,14 @@
 #include "platform/device/NativeDialogs.h"
 #include "platform/device/WebViewObject.h"
 
-// Lets scripts show operating system dialogs, and announcements in a web view.
+// Lets scripts show operating system dialogs, and notices in a web view.
 
 namespace Quillory {
 
 namespace {
 
-/// Web page for an announcement. In `HtmlFormatString`, {0} is the title, {1} the style and {2} the text. Scripts may
-/// replace both strings.
+/// Web page for a notice. In `HtmlFormatString`, {0} is the title, {1} the style and {2} the text. Scripts may replace
+/// both strings.
 struct NoticePage {
     std::string HtmlFormatString = "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
     std::string HtmlStyleString =

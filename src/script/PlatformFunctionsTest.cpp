@@ -145,7 +145,7 @@ TEST_F(PlatformFunctionsTest, WritesPageForWebView) {
 }
 
 TEST_F(PlatformFunctionsTest, SendsOnePingPerAddressAtATime) {
-    FakeEchoes& echoes = UseService<EchoService, FakeEchoes>();
+    FakePings& echoes = UseService<PingService, FakePings>();
     Eval(
         "Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
         "Util.PingIP('10.9.9.9', 1, Hear) Util.PingIP('10.9.9.9', 0, Hear)");

@@ -62,7 +62,7 @@ void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int 
     stack.PushNil();
     while (stack.NextPair(table)) {
         std::string_view name;
-        if (stack.TypeOf(-2) == ScriptStack::Type::Text) stack.Text(-2, name);
+        if (stack.TypeOf(-2) == ScriptStack::Type::String) stack.String(-2, name);
         const Field* field = type.Find(name);
         if (!field) throw Error(Format("{0} has no field \"{1}\"", type.name, name));
         try {
@@ -79,7 +79,7 @@ void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int 
 template <FieldKind kind, bool repeated>
 void PushValue(const Field& field, const void* message, ScriptStack stack) {
     if constexpr (kind == FieldKind::Record && repeated) {
-        const auto& list = As<RecordStore>(message, field.offset);
+        const auto& list = As<RecordListBase>(message, field.offset);
         stack.NewTable(static_cast<int>(list.size()), 0);
         for (size_t i = 0; i < list.size(); ++i) {
             PushMessage(*field.record, list.Records()[i], stack);
@@ -93,7 +93,7 @@ void PushValue(const Field& field, const void* message, ScriptStack stack) {
         ScriptType<List>::Push(stack, As<List>(message, field.offset));
     } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
         const std::string* text = As<Value<kind>>(message, field.offset).Get();
-        text ? stack.PushText(*text) : stack.PushNil();
+        text ? stack.PushString(*text) : stack.PushNil();
     } else {
         ScriptType<Value<kind>>::Push(stack, As<Value<kind>>(message, field.offset));
     }
@@ -122,7 +122,7 @@ int Encode(ScriptStack stack) {
     ReadMessage(type, message.Get(), stack, 2);
     ByteBuffer bytes;
     Encode(type, message.Get(), bytes);
-    stack.PushText(bytes.View());
+    stack.PushString(bytes.View());
     return 1;
 }
 
@@ -150,7 +150,7 @@ SCRIPT_TABLE(pb) {
 
 extern "C" int luaopen_pb(lua_State* lua) {
     using namespace Quillory;
-    ScriptState::Of(lua).PushTable(ScriptStack(lua), ScriptClasses::Get().Named("pb", nullptr));
+    ScriptState::Of(lua).PushTable(ScriptStack(lua), ScriptClasses::Get().FindOrAdd("pb", nullptr));
     return 1;
 }
 

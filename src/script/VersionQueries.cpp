@@ -36,9 +36,9 @@ Routine GetNoticeCoroutine(Delegate<void(const NoticeTexts&)> callback, std::str
     const double start = Time::Now();
     for (;;) {
         const NoticeTexts notices = GetNotice(EnvName, NoticeType);
-        const bool any = notices && !notices->empty();
-        if (any || Time::Now() - start > kMaxWait) {
-            callback(any ? notices : std::nullopt);
+        const bool hasNotices = notices && !notices->empty();
+        if (hasNotices || Time::Now() - start > kMaxWait) {
+            callback(hasNotices ? notices : std::nullopt);
             co_return;
         }
         co_await Seconds{0.2f};

@@ -30,12 +30,12 @@ std::optional<std::string> GetVersion();
 std::string GetUrl_VersionFile(const std::string& url, const std::string& appversion, const std::string& filename);
 /// Terminates all managers.
 void BackToVersionUpdate();
-/// Returns the ids of all rows in the scene table.
+/// Returns the IDs of all rows of the table SceneInfos.
 std::vector<std::string> GetSceneList();
 
 using NoticeTexts = std::optional<std::vector<std::string>>;
 NoticeTexts GetNotice(const std::string& EnvName, int32_t type);
-/// Calls `callback` with the announcements once there are any, or with nullopt after 2 seconds.
+/// Calls `callback` with the notices once there are any, or with nullopt after 2 seconds.
 void StartGetNoticeCoroutine(const Delegate<void(const NoticeTexts&)>& callback, const std::string& EnvName,
                              int32_t NoticeType);
 

@@ -30,7 +30,7 @@ public:
         input = input.subspan(size);
         if (size > 0) Report(NetClientEvent::RcvMsgEvent, part);
     }
-    SocketRoom HasRoom(int64_t) const override { return SocketRoom::Now; }
+    SocketRoom RoomFor(int64_t) const override { return SocketRoom::Now; }
 
     static inline std::span<const uint8_t> input;
     static inline size_t piece = 1;

@@ -56,12 +56,12 @@ void BundlePlan::RenameConflictingVariants() {
         const auto plain = bundles.find(base + ".vessand");
         const auto isOther = [&](const Source* source) { return source->relativePath != variant.relativePath; };
         if (plain == bundles.end() || std::ranges::none_of(plain->second, isOther)) continue;
-        const std::string apart = base + ".variants.vessand";
-        if (Converter::Of(variant.extension)->target >= TargetBundle::Scene || bundles.contains(apart)) {
+        const std::string separateName = base + ".variants.vessand";
+        if (Converter::Of(variant.extension)->target >= TargetBundle::Scene || bundles.contains(separateName)) {
             throw Error(variant.file + ": this variant would hide the bundle " + plain->first);
         }
         auto moved = bundles.extract(name);
-        moved.key() = apart + "." + variant.variant;
+        moved.key() = separateName + "." + variant.variant;
         bundles.insert(std::move(moved));
     }
 }
@@ -73,7 +73,7 @@ void BundlePlan::PlanInstalledFont(const std::string& name) {
 }
 
 void BundlePlan::PlanInstalledFonts(const Source& font) {
-    const FontFile record = FontFile::Read(ReadWhole(font.file));
+    const FontFile record = FontFile::Read(ReadFileOrThrow(font.file));
     for (const std::vector<std::string>& names : {record.files, record.bold}) {
         for (const std::string& name : names) {
             const auto isIt = [&](const auto& entry) {
@@ -87,7 +87,7 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
-        if (!VersionData().Read(ReadWhole(source.file))) throw Error("this is not a valid version file");
+        if (!VersionData().Read(ReadFileOrThrow(source.file))) throw Error("this is not a valid version file");
         plainFiles[source.path] =
             Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
@@ -96,7 +96,7 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
         plainFiles[source.path] = Folders::ApplicationData() + "/" + source.relativePath + ".txt";
     } else if (source.path == "AssetsPackRules.txt") {
         if (!mUsesPacks) return true;
-        packRules = ReadWhole(source.file);
+        packRules = ReadFileOrThrow(source.file);
         // Remove carriage returns. Otherwise, they would become part of the last field of each line.
         std::erase(packRules, '\r');
         for (const AssetPackRule& rule : AssetPackRule::Parse(packRules)) {
@@ -116,7 +116,7 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
 bool BundlePlan::BelongsToModel(const Source& source) const {
     const auto model = mSources.find(source.relativePath + ".gltf");
     return source.path == source.relativePath + ".png" && model != mSources.end() &&
-           ReadWhole(model->second.file).find("\"" + source.Title() + ".png\"") != std::string::npos;
+           ReadFileOrThrow(model->second.file).find("\"" + source.Title() + ".png\"") != std::string::npos;
 }
 
 std::string BundlePlan::BundleOf(const Source& source) const {
@@ -155,8 +155,8 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
             // The names of a model's assets, such as its clips, start with the name of the model.
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
-            const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");
-            if (isMade && converter && converter->target == TargetBundle::Own) model = source.file;
+            const bool belongsToModel = asset.starts_with(start + ".") || asset.starts_with(start + "/");
+            if (belongsToModel && converter && converter->target == TargetBundle::Own) model = source.file;
         }
         return model;
     };

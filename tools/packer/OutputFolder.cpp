@@ -54,8 +54,8 @@ void OutputFolder::WriteNow(const std::string& path, const std::string& bytes) c
     MoveToTarget(RelativePath(path));
 }
 
-void OutputFolder::Finish(const std::vector<std::string>& before) const {
-    for (const std::string& file : before) {
+void OutputFolder::Finish(const std::vector<std::string>& oldFiles) const {
+    for (const std::string& file : oldFiles) {
         if (!mWritten.contains(file)) Remove(file);
     }
     for (const std::string& file : mNew) MoveToTarget(file);
@@ -99,7 +99,7 @@ std::string StampOf(const std::string& path) {
            text(info.st_mtim.tv_nsec) + "-" + text(info.st_ctim.tv_sec) + "." + text(info.st_ctim.tv_nsec);
 }
 
-std::string ReadWhole(const std::string& path) {
+std::string ReadFileOrThrow(const std::string& path) {
     auto bytes = Files::Read(path);
     if (!bytes) throw Error("Cannot read " + path);
     return std::move(*bytes);

@@ -20,8 +20,9 @@ public:
     void Write(const std::string& path, const std::string& bytes);
     /// Keeps a file that an earlier run has written. Otherwise, `Finish` would remove it.
     void Keep(const std::string& path);
-    /// Moves the new files to their final places, and removes the files in `before` that were neither written nor kept.
-    void Finish(const std::vector<std::string>& before) const;
+    /// Moves the new files to their final places, and removes the files in `oldFiles` that were neither written nor
+    /// kept.
+    void Finish(const std::vector<std::string>& oldFiles) const;
 
     /// Writes a file immediately, without waiting for `Finish`. The file isn't included in `Written`.
     void WriteNow(const std::string& path, const std::string& bytes) const;
@@ -48,6 +49,6 @@ private:
 /// missing.
 std::string StampOf(const std::string& path);
 /// Returns the content of a file. Throws `Error` if it can't be read.
-std::string ReadWhole(const std::string& path);
+std::string ReadFileOrThrow(const std::string& path);
 
 }  // namespace Quillory

@@ -40,7 +40,7 @@ private:
     void PackBundle(const std::string& name, const std::vector<const Source*>& sources);
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
-    std::string SumOf(const Source& source);
+    std::string ChecksumOf(const Source& source);
     const Source* ReplacementFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
     void AddAtlasList();
     void WriteLicences();
@@ -67,8 +67,8 @@ PackReport PackRun::Run() {
 }
 
 void PackRun::LoadState() {
-    const auto known = Files::Read(mStatePath);
-    if (auto old = known ? ReadRecord<PackState>(*known, mStatePath) : std::nullopt) mOld = std::move(*old);
+    const auto text = Files::Read(mStatePath);
+    if (auto old = text ? ReadRecord<PackState>(*text, mStatePath) : std::nullopt) mOld = std::move(*old);
 }
 
 void PackRun::Finish() {
@@ -86,8 +86,8 @@ void PackRun::Finish() {
 }
 
 void PackRun::MakeFiles() {
-    for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadWhole(mSources.at(path).file));
-    for (const auto& [file, target] : mPlan.installedFonts) mOutput.Write(target, ReadWhole(file));
+    for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadFileOrThrow(mSources.at(path).file));
+    for (const auto& [file, target] : mPlan.installedFonts) mOutput.Write(target, ReadFileOrThrow(file));
     if (!mPlan.packRules.empty()) mOutput.Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", mPlan.packRules);
     for (const auto& [name, sources] : mPlan.bundles) PackBundle(name, sources);
     if (!mErrors.empty()) throw Error(mErrors);
@@ -120,7 +120,7 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
     draft.built.name = name;
     for (const Source* source : sources) {
         try {
-            Converter::Of(source->extension)->convert(*source, ReadWhole(source->file), draft);
+            Converter::Of(source->extension)->convert(*source, ReadFileOrThrow(source->file), draft);
         } catch (const std::exception& error) {
             mErrors += source->file + ": " + error.what() + "\n";
         }
@@ -138,18 +138,18 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
 std::string PackRun::InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed) {
     // Include the packer program itself, because another version may write different bytes.
     std::string inputs = StampOf("/proc/self/exe");
-    for (const Source* source : sources) inputs += "\n" + source->path + " " + SumOf(*source);
+    for (const Source* source : sources) inputs += "\n" + source->path + " " + ChecksumOf(*source);
     for (const std::string& path : borrowed) {
-        if (mSources.contains(path)) inputs += "\n" + path + " " + SumOf(mSources.at(path));
+        if (mSources.contains(path)) inputs += "\n" + path + " " + ChecksumOf(mSources.at(path));
     }
     return Md5::Of(inputs);
 }
 
-std::string PackRun::SumOf(const Source& source) {
+std::string PackRun::ChecksumOf(const Source& source) {
     SeenFile seen{StampOf(source.file)};
     const auto old = mOld.sources.find(source.file);
     const bool unchanged = old != mOld.sources.end() && old->second.stamp == seen.stamp;
-    seen.sum = unchanged ? old->second.sum : Md5::Of(ReadWhole(source.file));
+    seen.sum = unchanged ? old->second.sum : Md5::Of(ReadFileOrThrow(source.file));
     mNew.sources[source.file] = seen;
     return seen.sum;
 }

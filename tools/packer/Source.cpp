@@ -66,8 +66,9 @@ void RemoveReplacedFiles(const Source& source, std::map<std::string, Source>& ea
     const std::string start = source.relativePath + ".";
     for (auto at = earlier.lower_bound(start); at != earlier.end() && at->first.starts_with(start);) {
         const std::string_view other = FileTypeOf(at->second);
-        const bool yields = !type.empty() && !other.empty() && type != other && at->second.variant == source.variant;
-        at = yields ? earlier.erase(at) : std::next(at);
+        const bool isReplaced =
+            !type.empty() && !other.empty() && type != other && at->second.variant == source.variant;
+        at = isReplaced ? earlier.erase(at) : std::next(at);
     }
 }
 
@@ -83,7 +84,7 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
     }
     std::map<std::string, Source> sources;
     for (const std::string& folder : folders) {
-        std::map<std::string, Source> own;
+        std::map<std::string, Source> files;
         constexpr auto kOptions = fs::directory_options::follow_directory_symlink;
         for (fs::recursive_directory_iterator entry(folder, kOptions), end; entry != end; ++entry) {
             const fs::path& file = entry->path();
@@ -97,13 +98,13 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
             if (!entry->is_regular_file() || file.extension() == ".md") continue;
             const std::string path = file.lexically_relative(folder).string();
             if (!IsValidUtf8(path)) throw Error(file.string() + ": the name is not valid UTF-8");
-            own[path] = Describe(path, file.string());
+            files[path] = Describe(path, file.string());
         }
-        for (const auto& [path, source] : own) {
+        for (const auto& [path, source] : files) {
             if (!sources.contains(path)) RemoveReplacedFiles(source, sources);
         }
-        own.merge(sources);
-        sources = std::move(own);
+        files.merge(sources);
+        sources = std::move(files);
     }
     return sources;
 }

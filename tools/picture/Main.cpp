@@ -54,13 +54,13 @@ constexpr int kFramesToLobby = 120;
 struct Request {
     std::string file, play;
     std::vector<std::string> assets;
-    std::vector<std::pair<std::string, bool>> switches;
+    std::vector<std::pair<std::string, bool>> activations;
     Resolution size{1280, 720};
     int frames = 5;
     Vector4 from{30, 15};
     std::optional<Vector3> eye, at;
     std::optional<float> fieldOfView;
-    bool low = false, game = false;
+    bool lowQuality = false, startsGame = false;
 };
 
 Vector4 Numbers(const std::string& text, int min) {
@@ -81,7 +81,7 @@ void SetOption(Request& request, const std::string& name, const std::string& val
     } else if (name == "--play") {
         request.play = value;
     } else if (name == "--show" || name == "--hide") {
-        request.switches.emplace_back(value, name == "--show");
+        request.activations.emplace_back(value, name == "--show");
     } else if (name == "--from") {
         request.from = Numbers(value, 2);
     } else if (name == "--eye" || name == "--at") {
@@ -98,7 +98,7 @@ Request Parse(std::span<char*> words) {
     for (size_t i = 0; i < words.size(); ++i) {
         const std::string word = words[i];
         if (word == "--low" || word == "--game") {
-            (word == "--low" ? request.low : request.game) = true;
+            (word == "--low" ? request.lowQuality : request.startsGame) = true;
         } else if (word.starts_with("--") && i + 1 < words.size()) {
             SetOption(request, word, words[++i]);
         } else if (request.file.empty()) {
@@ -123,7 +123,7 @@ public:
                 for (; BackgroundWork::Any(); ::usleep(500)) FrameLoop::Poll();
             }
         };
-        if (request.game) {
+        if (request.startsGame) {
             SceneObject::Create("PlayCG").AddComponent<PlayCG>();
             run(kFramesToLobby);
             HideGame();
@@ -132,10 +132,10 @@ public:
             if (!Bundles::Init()) throw Error("There is no packed content in " + Folders::ApplicationData());
             Assets::Init();
         }
-        ShaderGlobals::Current().maximumLOD = request.low ? 100 : 300;
-        Screen::SetResolution(0, request.low ? 640 : 0);
+        ShaderGlobals::Current().maximumLOD = request.lowQuality ? 100 : 300;
+        Screen::SetResolution(0, request.lowQuality ? 640 : 0);
         for (const std::string& asset : request.assets) Add(asset);
-        for (const auto& [path, on] : request.switches) Switch(path, on);
+        for (const auto& [path, on] : request.activations) Switch(path, on);
         if (!request.play.empty()) Play(request.play);
         // Add the camera last, because it is aimed at the final positions of the assets.
         run(request.frames - 1);
@@ -173,9 +173,9 @@ private:
         object->SetActive(true);
         if (RectTransform::Of(object->GetTransform())) PutOnCanvas(*object);
         if (path.size() == asset.size()) return;
-        const Vector4 place = Numbers(asset.substr(path.size() + 1), 3);
-        object->GetTransform().SetLocalPosition(place.Xyz());
-        object->GetTransform().SetLocalRotation(Quaternion::Euler(0, place.w, 0));
+        const Vector4 pose = Numbers(asset.substr(path.size() + 1), 3);
+        object->GetTransform().SetLocalPosition(pose.Xyz());
+        object->GetTransform().SetLocalRotation(Quaternion::Euler(0, pose.w, 0));
     }
 
     static void PutOnCanvas(SceneObject& object) {
@@ -243,12 +243,12 @@ private:
         camera.fieldOfView = request.fieldOfView.value_or(request.eye ? 55 : 30);
         const Vector3 at = request.at.value_or(all.center);
         const float radius = std::max(all.extents.Length(), 0.1f);
-        const float away = radius * 0.85f / std::tan(camera.fieldOfView / 2 * kDegreesToRadians);
+        const float distance = radius * 0.85f / std::tan(camera.fieldOfView / 2 * kDegreesToRadians);
         const Vector3 back = Quaternion::Euler(-request.from.y, request.from.x, 0) * Vector3::Forward();
-        const Vector3 eye = request.eye.value_or(at + back * away);
+        const Vector3 eye = request.eye.value_or(at + back * distance);
         camera.GetTransform().SetPositionAndRotation(eye, Quaternion::LookRotation(at - eye));
         camera.nearPlane = std::clamp(Distance(eye, at) / 50, 0.02f, 5.0f);
-        camera.farPlane = std::max(1000.0f, away * 3);
+        camera.farPlane = std::max(1000.0f, distance * 3);
     }
 
     std::vector<Ref<SceneObject>> mRoots;

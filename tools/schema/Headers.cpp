@@ -9,8 +9,8 @@ namespace {
 
 using google::protobuf::SourceLocation;
 
-template <class Thing>
-void Comment(const Thing* thing, Output& out) {
+template <class Described>
+void Comment(const Described* thing, Output& out) {
     SourceLocation location;
     if (!thing->GetSourceLocation(&location)) return;
     std::istringstream lines(location.leading_comments);
@@ -18,8 +18,8 @@ void Comment(const Thing* thing, Output& out) {
 }
 
 /// Returns the comment after a field or enum value in the schema, which is copied to the generated code.
-template <class Thing>
-std::string TrailingComment(const Thing* thing) {
+template <class Described>
+std::string TrailingComment(const Described* thing) {
     SourceLocation location;
     if (!thing->GetSourceLocation(&location) || location.trailing_comments.empty()) return "";
     return "  //" + location.trailing_comments.substr(0, location.trailing_comments.find('\n'));
@@ -46,7 +46,7 @@ std::string ValueType(const FieldDescriptor* field) {
     return types.at(KindName(field));
 }
 
-std::string Initial(const FieldDescriptor* field) {
+std::string DefaultValue(const FieldDescriptor* field) {
     switch (field->cpp_type()) {
         case FieldDescriptor::CPPTYPE_BOOL: return field->default_value_bool() ? " = true" : " = false";
         case FieldDescriptor::CPPTYPE_INT32: return " = " + std::to_string(field->default_value_int32());
@@ -61,7 +61,7 @@ std::string Declaration(const FieldDescriptor* field) {
         return (field->is_repeated() ? "RecordList<" : "Optional<") + RecordName(field) + ">" + name;
     }
     if (field->is_repeated()) return "std::vector<" + ValueType(field) + ">" + name;
-    return ValueType(field) + name + Initial(field);
+    return ValueType(field) + name + DefaultValue(field);
 }
 
 void WriteStruct(const Descriptor* type, Output& out) {

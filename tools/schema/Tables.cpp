@@ -13,11 +13,11 @@ std::string TableName(const Descriptor* type) {
 std::string Modifiers(const FieldDescriptor* field) {
     std::string text;
     if (field->is_repeated()) text += ".List()";
-    if (field->is_required()) text += ".Always()";
+    if (field->is_required()) text += ".AlwaysWritten()";
     if (field->has_default_value()) {
         const bool flag = field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
         const int value = flag ? field->default_value_bool() : field->default_value_int32();
-        text += ".Starts(" + std::to_string(value) + ")";
+        text += ".WithDefault(" + std::to_string(value) + ")";
     }
     return text;
 }
@@ -28,16 +28,17 @@ void WriteFields(const Descriptor* type, Output& out) {
              TableName(type));
     for (int i = 0; i < type->field_count(); ++i) {
         const FieldDescriptor* field = type->field(i);
-        const std::string held =
+        const std::string recordType =
             field->message_type() ? ", &" + ClassName(field->message_type()) + "::Schema" : std::string();
-        out.Line("    Field($number$, \"$name$\", FieldKind::$kind$, offsetof($type$, $member$)$held$)$modifiers$,",
-                 "number", std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type",
-                 name, "member", MemberName(field), "held", held, "modifiers", Modifiers(field));
+        out.Line(
+            "    Field($number$, \"$name$\", FieldKind::$kind$, offsetof($type$, $member$)$recordType$)$modifiers$,",
+            "number", std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type", name,
+            "member", MemberName(field), "recordType", recordType, "modifiers", Modifiers(field));
     }
     out.Line("}};");
     out.Line(
         "constexpr MessageType $type$::Schema =\n"
-        "    Describe<Steps, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
+        "    Describe<Codec, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
         "type", name, "table", TableName(type), "name", type->full_name().substr(type->file()->package().size() + 1),
         "key", std::to_string(TypeKey(type)));
 }
@@ -55,7 +56,7 @@ void WriteMembers(const EnumDescriptor* type, Output& out) {
 
 void WriteTables(const FileDescriptor* file, GeneratorContext* context) {
     Output out(context, "protocol/messages/" + FamilyName(file) + ".tables.h");
-    out.Line("// Generated from src/protocol/schema/$file$. Included only by the .cpp that defines `Steps`.", "file",
+    out.Line("// Generated from src/protocol/schema/$file$. Included only by the .cpp that defines `Codec`.", "file",
              file->name());
     out.Line("#include \"protocol/messages/$family$.h\"\n\nnamespace Quillory::PbProtocol {\n", "family",
              FamilyName(file));

@@ -52,7 +52,7 @@ namespace Quillory {
 namespace {
 
 /// Render queue of the UI, after all transparent objects in the scene.
-constexpr int kScreenQueue = 3500;
+constexpr int kUIRenderQueue = 3500;
 
 void Post(FunnelDataType type, const char* tag) {
     DataPostManager::sharedInstance().PostData(type, tag);
@@ -94,7 +94,7 @@ void BuildWordFilter() {
 
 /// Tells `UpdateTrial` that the new version works, as soon as the player has been in a stage for two seconds. The login
 /// is a stage, too.
-class StageWatch final : public Component {
+class UpdateTrialTimer final : public Component {
     void Update() override {
         const auto* stages = Manager::Get<StageManager>();
         const std::string stage = stages ? stages->GetCurrentStageName() : std::string();
@@ -151,7 +151,7 @@ void AppLauncher::EnterGame() {
     NetManager::Instance().Init();
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
-    materials.plain->renderQueue = materials.splitAlpha->renderQueue = kScreenQueue;
+    materials.plain->renderQueue = materials.splitAlpha->renderQueue = kUIRenderQueue;
     BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     GlobalConst& settings = Runtime::State<GlobalConst>();
     // Don't apply a quality level if the entry script has chosen `NONE`.
@@ -168,7 +168,7 @@ void AppLauncher::EnterGame() {
     need(Manager::Get<StageManager>(), "StageManager").SwitchToStage(settings.StartupStage, {});
     need(Manager::Get<UIManager>(), "UIManager").PreloadPrefabAsset();
     Object().AddComponent<GameCoreECS>();
-    Object().AddComponent<StageWatch>();
+    Object().AddComponent<UpdateTrialTimer>();
     BuildWordFilter();
     Post(FDT_GAME_INIT_FINISHED, "Starup.OnEnterGame");
     DataPostManager::sharedInstance().OnGameInitFinish();

@@ -258,11 +258,11 @@ TEST_F(LaunchTest, AcceptsUpdateAfterTwoSecondsInLogin) {
 TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     BootUpdated();
     RunFrames(1);
-    const std::string mark = UpdateTrial::Folder() + "/Screen.new";
-    Files::Write(mark, "next");
+    const std::string marker = UpdateTrial::Folder() + "/Screen.new";
+    Files::Write(marker, "next");
     FrameLoop::Pause(true);
     EXPECT_FALSE(UpdateTrial::WasInterrupted());
-    EXPECT_EQ(Files::Read(mark), "next") << "the mark of the next update stays";
+    EXPECT_EQ(Files::Read(marker), "next") << "should keep the marker file of the next update";
     FrameLoop::Pause(false);
     ASSERT_TRUE(Run());
     EXPECT_TRUE(UpdateTrial::WasInterrupted());
@@ -345,7 +345,7 @@ static Change With(const std::string& path, const std::string& text) {
     return [path, text](SampleGame& game) { game.texts[path] = text; };
 }
 static Change Screen(const std::string& name, const std::string& text = "{}") {
-    return [name, text](SampleGame& game) { game.screens[name] = text; };
+    return [name, text](SampleGame& game) { game.templates[name] = text; };
 }
 static std::string ScreenBundle(const std::string& name) {
     return SampleGame::kUpdateFolder + name + ".vessand";

@@ -113,9 +113,9 @@ void WireLayers() {
 
     UIServices& windows = Runtime::State<UIServices>();
     windows.serverTime = &TimeManager::GetServerTime;
-    windows.windowMusic = [](SceneObject& root, bool shown) {
+    windows.windowMusic = [](SceneObject& root, bool visible) {
         if (auto* music = root.GetComponent<MusicController>())
-            music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+            music->DoRules(visible ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
     };
     windows.referenceSize = [] {
         const auto& values = Runtime::State<SharedValues>();

@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The sample game, for tests that run it inside the test program. Contains its scripts, lists and screens, and all its
-/// tables, but without any rows. Tests can change everything before they call `Install`.
+/// The sample game, for tests that run it inside the test program. Contains its scripts, lists and templates, and all
+/// its tables, but without any rows. Tests can change everything before they call `Install`.
 class SampleGame {
 public:
     /// Path of the update screen's bundles, within the folder of all bundles.
@@ -27,15 +27,15 @@ public:
         // Leave out the lobby, so that the game stays in its startup stage.
         texts["TLua/Logic/Lobby"] = "";
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
-            screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
-                                                         source + ".prefab");
+            templates[name] = TestContent::WithoutSpriteNames(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
+                                                              source + ".prefab");
         }
     }
 
     /// Writes the game to the folder of installed files.
     void Install() const {
         TestContent content;
-        for (const auto& [name, text] : screens) {
+        for (const auto& [name, text] : templates) {
             const std::string path = kUpdateFolder + name;
             content.Bundle(path + ".vessand").AddHidden(path + ".prefab", "template", text);
         }
@@ -54,7 +54,7 @@ public:
     /// Text files by asset path.
     std::map<std::string, std::string> texts;
     /// Templates by name: the update screen ("versionupdate"), and the template that starts the game ("entry").
-    std::map<std::string, std::string> screens;
+    std::map<std::string, std::string> templates;
 };
 
 }  // namespace Quillory

@@ -19,8 +19,8 @@ void NameFile(std::string_view file, std::span<AssetUse> uses) {
 
 /// Returns the asset class for an entry. Entries of an unknown kind become text assets, which contain plain bytes.
 const AssetClass& ClassOf(const BundleFile::Entry& entry) {
-    const AssetClass* known = AssetClass::OfKind(entry.kind);
-    return known ? *known : kAssetClass<TextAsset>;
+    const AssetClass* type = AssetClass::OfKind(entry.kind);
+    return type ? *type : kAssetClass<TextAsset>;
 }
 
 template <class OpenFile>
@@ -88,9 +88,9 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     try {
         if (!file->Intact()) throw Error("the file was cut short while in use");
         std::vector<AssetUse>* uses = AssetUseCollector::Current();
-        const size_t known = uses ? uses->size() : 0;
+        const size_t previousCount = uses ? uses->size() : 0;
         auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
-        if (uses) NameFile(entry.name, std::span(*uses).subspan(known));
+        if (uses) NameFile(entry.name, std::span(*uses).subspan(previousCount));
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {

@@ -14,7 +14,7 @@ namespace Quillory {
 /// Address range of a mapped file. The signal handler may read the list of ranges on any thread, so ranges are reused
 /// but never freed.
 struct MappedRange {
-    std::atomic<bool> taken = true;
+    std::atomic<bool> inUse = true;
     std::atomic<uintptr_t> start = 0, end = 0;
     std::atomic<bool> lostPage = false;
     MappedRange* next = nullptr;
@@ -36,7 +36,7 @@ struct sigaction earlierBusAction {};
 
 MappedRange& TakeRange() {
     for (MappedRange* range = mappedRanges; range; range = range->next) {
-        if (!range->taken && !range->taken.exchange(true)) return *range;
+        if (!range->inUse && !range->inUse.exchange(true)) return *range;
     }
     auto* range = new MappedRange{.next = mappedRanges};
     while (!mappedRanges.compare_exchange_weak(range->next, range)) {
@@ -96,13 +96,13 @@ bool MappedFile::Intact() const {
 
 MappedFile::~MappedFile() {
     mRange->end = 0;
-    mRange->taken = false;
+    mRange->inUse = false;
     ::munmap(const_cast<char*>(mBytes.data()), mBytes.size());
 }
 
-void MappedFile::Prefetch(std::string_view piece) {
-    char* start = static_cast<char*>(StartOfPage(piece.data()));
-    ::madvise(start, piece.data() + piece.size() - start, MADV_WILLNEED);
+void MappedFile::Prefetch(std::string_view part) {
+    char* start = static_cast<char*>(StartOfPage(part.data()));
+    ::madvise(start, part.data() + part.size() - start, MADV_WILLNEED);
 }
 
 }  // namespace Quillory

@@ -19,7 +19,7 @@ public:
     std::string_view Bytes() const { return mBytes; }
     bool Intact() const;
     /// Asks the system to read a part of the file into memory in advance.
-    static void Prefetch(std::string_view piece);
+    static void Prefetch(std::string_view part);
 
 private:
     std::string_view mBytes;

@@ -41,9 +41,9 @@ std::shared_ptr<AbstractResourceLoader> AbstractResourceLoader::Generate(const s
                                                                          bool forceCreateNew, LoaderMode mode) {
     if (url.empty()) Debug::LogError("[{0}: Generate] url为空", TypeName(type));
     std::shared_ptr<AbstractResourceLoader> loader;
-    const auto known = State()._loadersPool[type].find(url);
-    if (!forceCreateNew && known != State()._loadersPool[type].end()) {
-        loader = known->second;
+    const auto existing = State()._loadersPool[type].find(url);
+    if (!forceCreateNew && existing != State()._loadersPool[type].end()) {
+        loader = existing->second;
     } else {
         loader = make();
         loader->isForceNew = forceCreateNew;

@@ -67,7 +67,7 @@ protected:
     template <class T>
     static LoaderDelgate Typed(const Delegate<void(bool isOk, T* result)>& callback) {
         if (!callback) return nullptr;
-        return [callback](bool isOk, const auto& made) { callback(isOk, static_cast<T*>(made.get())); };
+        return [callback](bool isOk, const auto& result) { callback(isOk, static_cast<T*>(result.get())); };
     }
 
     virtual void Init(const std::string& url, LoaderMode mode);

@@ -28,8 +28,8 @@ Routine AssetBundleParser::WaitForBundle([[maybe_unused]] std::shared_ptr<AssetB
     OnFinish(createRequest->Bundle());
 }
 
-void AssetBundleParser::OnFinish(std::shared_ptr<AssetBundle> made) {
-    bundle = std::move(made);
+void AssetBundleParser::OnFinish(std::shared_ptr<AssetBundle> parsed) {
+    bundle = std::move(parsed);
     isFinished = true;
     if (mDisposed) DisposeBundle();
     else callback(bundle.get());

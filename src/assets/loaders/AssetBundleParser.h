@@ -36,7 +36,7 @@ public:
 private:
     /// `self` keeps the parser alive while the coroutine runs.
     Routine WaitForBundle(std::shared_ptr<AssetBundleParser> self);
-    void OnFinish(std::shared_ptr<AssetBundle> made);
+    void OnFinish(std::shared_ptr<AssetBundle> parsed);
     void DisposeBundle();
 
     Listener callback;

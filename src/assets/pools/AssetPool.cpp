@@ -73,13 +73,13 @@ const AssetClass* GetObjectType(AssetPool::AssetType type) {
 }
 
 PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
-    const AssetClass* wanted = GetObjectType(type);
+    const AssetClass* assetClass = GetObjectType(type);
     // Finish an asynchronous load first. The pool is created only once, so if the asset isn't loaded by then, the pool
     // stays empty.
     if (const auto loading = Assets::Find(path)) loading->Finish();
-    Assets::Load(path, wanted);
+    Assets::Load(path, assetClass);
     const auto record = Assets::Find(path);
-    const bool fits = record && record->asset && (!wanted || &record->asset->Class() == wanted);
+    const bool fits = record && record->asset && (!assetClass || &record->asset->Class() == assetClass);
     return fits ? PoolObject(record->asset) : nullptr;
 }
 
@@ -114,20 +114,20 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
     if (!pool && loads) Assets::Release(path);
     if (!pool) return std::make_unique<EmptyAssetPool>();
     pool->assetResPath = path;
-    pool->mHoldsAsset = loads;
+    pool->mHasLoadedAsset = loads;
     return pool;
 }
 
 AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
-    for (const AssetType known : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
-        if (GetObjectType(known) == &type) return known;
+    for (const AssetType candidate : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
+        if (GetObjectType(candidate) == &type) return candidate;
     }
     throw Error("There is no pool for assets of the kind " + std::string(type.kind));
 }
 
 void AssetPool::ReleaseMemory() {
     DestroyIdle();
-    if (std::exchange(mHoldsAsset, false)) Assets::Release(assetResPath);
+    if (std::exchange(mHasLoadedAsset, false)) Assets::Release(assetResPath);
 }
 
 }  // namespace Quillory

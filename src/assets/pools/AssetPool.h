@@ -39,7 +39,7 @@ protected:
 
 private:
     /// Whether the pool has loaded its asset, and therefore has to release it.
-    bool mHoldsAsset = false;
+    bool mHasLoadedAsset = false;
 };
 
 }  // namespace Quillory

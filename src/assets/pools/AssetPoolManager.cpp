@@ -32,8 +32,8 @@ std::shared_ptr<AssetPool> AssetPoolManager::Find(const std::string& path) const
 std::shared_ptr<AssetPool> AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path,
                                                         const PoolObject& instance) {
     if (auto pool = Find(path)) return pool;
-    auto made = AssetPool::NewAssetPool(assetType, path, instance);
-    return AssetPoolDic[path] = std::move(made);
+    auto pool = AssetPool::NewAssetPool(assetType, path, instance);
+    return AssetPoolDic[path] = std::move(pool);
 }
 
 PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std::string& path) {

@@ -170,7 +170,7 @@ TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
 }
 
-TEST_F(AssetPoolTest, LoanReturnsObjectAutomatically) {
+TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
     LentObject spark("GFX/Spark");
     const Ref<SceneObject> object = spark.Get();
     LentObject moved = std::move(spark);

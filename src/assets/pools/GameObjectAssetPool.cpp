@@ -41,12 +41,12 @@ void GameObjectAssetPool::DeallocatedObject(const PoolObject& lent) {
     if (!object || IsObjectInPool(lent)) return;
     Tween::KillAll(*object, true);
     object->GetTransform().SetLocalPosition(OutScreenPosition);
-    Park(*object);
+    AddIdle(*object);
 }
 
 void GameObjectAssetPool::ReserveObject(int count) {
     for (int i = 0; i < count; ++i) {
-        if (const auto object = Clone()) Park(*object);
+        if (const auto object = Clone()) AddIdle(*object);
     }
 }
 
@@ -72,7 +72,7 @@ Ref<SceneObject> GameObjectAssetPool::Clone() {
     return &object;
 }
 
-void GameObjectAssetPool::Park(SceneObject& object) {
+void GameObjectAssetPool::AddIdle(SceneObject& object) {
     object.SetLayer(mPoolLayer);
     deactiveObjects.emplace_back(&object);
     if (mDeactivatesIdle) object.SetActive(false);

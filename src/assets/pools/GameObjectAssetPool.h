@@ -25,7 +25,7 @@ protected:
 private:
     /// Creates a copy of the template. Null if the copy destroys itself in the `Awake` of a component.
     Ref<SceneObject> Clone();
-    void Park(SceneObject& object);
+    void AddIdle(SceneObject& object);
 
     ObjectTemplate assetObject;
     int gameObjectOriginalLayer;

@@ -10,12 +10,12 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
     if (!mPools) return;
     const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
     const bool isFirst = !mPools->Find(mPath);
-    PoolObject lent = mPools->Allocated(assetType, mPath);
+    PoolObject object = mPools->Allocated(assetType, mPath);
     // If this path was first requested as another type of asset, its pool contains objects of that type.
-    const bool fits =
-        assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
-    if (fits) mLent = std::move(lent);
-    else if (mPools) mPools->Deallocated(assetType, mPath, lent);
+    const bool fits = assetType == AssetPool::GameObject ? object.Object() != nullptr
+                                                         : object.Asset() && &object.Asset()->Class() == &type;
+    if (fits) mItem = std::move(object);
+    else if (mPools) mPools->Deallocated(assetType, mPath, object);
     if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }
 
@@ -26,13 +26,13 @@ Loan& Loan::operator=(Loan&& other) noexcept {
 }
 
 Loan::~Loan() {
-    if (!mLent) return;
-    if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mLent);
-    else if (SceneObject* object = mLent.Object()) object->Destroy();
+    if (!mItem) return;
+    if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mItem);
+    else if (SceneObject* object = mItem.Object()) object->Destroy();
 }
 
 void Loan::Swap(Loan& other) noexcept {
-    std::swap(mLent, other.mLent);
+    std::swap(mItem, other.mItem);
     std::swap(mPools, other.mPools);
     std::swap(mPath, other.mPath);
 }

@@ -16,13 +16,13 @@ public:
     Loan& operator=(Loan&& other) noexcept;
     ~Loan();
 
-    explicit operator bool() const { return static_cast<bool>(mLent); }
+    explicit operator bool() const { return static_cast<bool>(mItem); }
     const std::string& Path() const { return mPath; }
 
 protected:
     Loan(const AssetClass& type, std::string path);
 
-    PoolObject mLent;
+    PoolObject mItem;
 
 private:
     void Swap(Loan& other) noexcept;
@@ -38,9 +38,9 @@ public:
     LentObject() = default;
     explicit LentObject(std::string path);
 
-    SceneObject* Get() const { return mLent.Object(); }
+    SceneObject* Get() const { return mItem.Object(); }
     SceneObject* operator->() const { return &**this; }
-    SceneObject& operator*() const { return need(Get(), "lent object"); }
+    SceneObject& operator*() const { return need(Get(), "pooled object"); }
 };
 
 /// An asset borrowed from a pool: `LentAsset<AudioClip> shot("Audio/Shot")`. Each user of a behaviour tree gets a
@@ -51,9 +51,9 @@ public:
     LentAsset() = default;
     explicit LentAsset(std::string path) : Loan(kAssetClass<T>, std::move(path)) {}
 
-    T* Get() const { return mLent.As<T>(); }
+    T* Get() const { return mItem.As<T>(); }
     T* operator->() const { return &**this; }
-    T& operator*() const { return need(Get(), "lent asset"); }
+    T& operator*() const { return need(Get(), "pooled asset"); }
 };
 
 }  // namespace Quillory

@@ -16,11 +16,11 @@ namespace {
 
 constexpr Vector3 kBinPosition{5000, 5000, 0};
 
-void Animate(Routine routine) {
+void RunRoutine(Routine routine) {
     need(Manager::Get<CoroutineManager>(), "CoroutineManager").StartCoroutine(std::move(routine));
 }
 
-void SwitchOff(SceneObject& object) {
+void Deactivate(SceneObject& object) {
     if (auto* animation = object.GetComponent<Animation>()) animation->Stop();
     object.SetActive(false);
 }
@@ -67,7 +67,7 @@ void PrefabRecycler::ClearRecycler() {
 }
 
 void PrefabRecycler::Prewarm(const std::string& path, const std::string& group) {
-    if (const auto* asset = Assets::Load<ObjectTemplate>(path)) return Keep(path, group, *asset);
+    if (const auto* asset = Assets::Load<ObjectTemplate>(path)) return AddHidden(path, group, *asset);
     Assets::Release(path);
     Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
 }
@@ -80,7 +80,7 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
                                           if (self) --self->asyncLoadingCounter;
                                           if (self && asset) {
                                               Runtime::State<AssetServices>().touchPreLoadObj(path, *asset);
-                                              return self->Keep(path, group, *asset);
+                                              return self->AddHidden(path, group, *asset);
                                           }
                                           Assets::Release(path);
                                           if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
@@ -88,7 +88,7 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
                                       path);
 }
 
-void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
+void PrefabRecycler::AddHidden(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
     SceneObject& object = *Make(asset);
     object.SetActive(false);
     Ref<SceneObject>& slot = (group == DontDestroy ? _dontDestroyPrefabs : _prefabs)[path];
@@ -107,11 +107,11 @@ SceneObject* PrefabRecycler::Make(const ObjectTemplate& asset) {
     return &object;
 }
 
-SceneObject* PrefabRecycler::Fetch(Kept& kept, const std::string& path) {
-    const auto found = kept.find(path);
-    const Ref<SceneObject> object = found == kept.end() ? nullptr : std::exchange(found->second, nullptr);
+SceneObject* PrefabRecycler::Fetch(ObjectsByPath& objects, const std::string& path) {
+    const auto found = objects.find(path);
+    const Ref<SceneObject> object = found == objects.end() ? nullptr : std::exchange(found->second, nullptr);
     // If the object was recycled in this frame, its animation is still being rewound: stop it.
-    if (object) SwitchOff(*object);
+    if (object) Deactivate(*object);
     return object.Get();
 }
 
@@ -123,15 +123,15 @@ SceneObject* PrefabRecycler::CreateNew(const std::string& path) {
 }
 
 SceneObject* PrefabRecycler::CreateWithPreserve(const std::string& path) {
-    SceneObject* kept = FetchGameObject(path);
-    return kept ? kept : CreateNew(path);
+    SceneObject* hidden = FetchGameObject(path);
+    return hidden ? hidden : CreateNew(path);
 }
 
 SceneObject* PrefabRecycler::CreateDontDestroyWithPreserve(const std::string& path) {
-    SceneObject* kept = FetchDontDestroyGameObject(path);
-    if (!kept) return CreateNew(path);
+    SceneObject* hidden = FetchDontDestroyGameObject(path);
+    if (!hidden) return CreateNew(path);
     ForEachInterface(path, [](RecycleInterface& component) { component.OnUse(); });
-    return kept;
+    return hidden;
 }
 
 void PrefabRecycler::ParseRecycleInterface(const SceneObject& obj, const std::string& path) {
@@ -151,8 +151,8 @@ void PrefabRecycler::ForEachInterface(const std::string& path, Call&& call) {
     }
 }
 
-void PrefabRecycler::Hide(const std::string& tag, Kept& kept, SceneObject& obj) {
-    kept[tag] = &obj;
+void PrefabRecycler::Hide(const std::string& tag, ObjectsByPath& objects, SceneObject& obj) {
+    objects[tag] = &obj;
     Tween::KillAll(obj, true);
     if (_root) obj.GetTransform().SetParent(&_root->GetTransform());
 }
@@ -166,7 +166,7 @@ void PrefabRecycler::RecycleGameObject(const std::string& tag, SceneObject& obj)
         return;
     }
     Hide(tag, _prefabs, obj);
-    Animate(RestoreAnimation(&obj));
+    RunRoutine(RestoreAnimation(&obj));
 }
 
 void PrefabRecycler::RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj) {
@@ -175,7 +175,7 @@ void PrefabRecycler::RecycleDontDestroyGameObject(const std::string& tag, SceneO
     if (found->second) return Debug::LogError("PrefabRecycler: Can't recycle. {0} already exist.", tag);
     Hide(tag, _dontDestroyPrefabs, obj);
     ForEachInterface(tag, [](RecycleInterface& component) { component.OnRecycle(); });
-    Animate(RestoreAnimation(&obj));
+    RunRoutine(RestoreAnimation(&obj));
 }
 
 Routine PrefabRecycler::RestoreAnimation(Ref<SceneObject> obj) {
@@ -185,14 +185,14 @@ Routine PrefabRecycler::RestoreAnimation(Ref<SceneObject> obj) {
         animation->Play();
         co_await NextFrame{};
     }
-    if (obj && IsKept(obj)) SwitchOff(*obj);
+    if (obj && IsHidden(obj)) Deactivate(*obj);
 }
 
-bool PrefabRecycler::IsKept(const Ref<SceneObject>& obj) const {
-    const auto holds = [&](const Kept& kept) {
-        return std::ranges::any_of(kept, [&](const auto& entry) { return entry.second == obj; });
+bool PrefabRecycler::IsHidden(const Ref<SceneObject>& obj) const {
+    const auto contains = [&](const ObjectsByPath& objects) {
+        return std::ranges::any_of(objects, [&](const auto& entry) { return entry.second == obj; });
     };
-    return holds(_prefabs) || holds(_dontDestroyPrefabs);
+    return contains(_prefabs) || contains(_dontDestroyPrefabs);
 }
 
 }  // namespace Quillory

@@ -62,20 +62,20 @@ public:
     Routine RestoreAnimation(Ref<SceneObject> obj);
 
 private:
-    using Kept = std::map<std::string, Ref<SceneObject>>;
+    using ObjectsByPath = std::map<std::string, Ref<SceneObject>>;
 
-    static SceneObject* Fetch(Kept& kept, const std::string& path);
-    bool IsKept(const Ref<SceneObject>& obj) const;
+    static SceneObject* Fetch(ObjectsByPath& objects, const std::string& path);
+    bool IsHidden(const Ref<SceneObject>& obj) const;
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
-    void Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset);
-    void Hide(const std::string& tag, Kept& kept, SceneObject& obj);
+    void AddHidden(const std::string& path, const std::string& group, const ObjectTemplate& asset);
+    void Hide(const std::string& tag, ObjectsByPath& objects, SceneObject& obj);
     template <class Call>
     void ForEachInterface(const std::string& path, Call&& call);
 
     Ref<SceneObject> _root;
-    Kept _prefabs;
-    Kept _dontDestroyPrefabs;
+    ObjectsByPath _prefabs;
+    ObjectsByPath _dontDestroyPrefabs;
     std::map<std::string, std::vector<Ref<Component>>> _recycleInterfaces;
     std::map<std::string, std::vector<std::string>> _prewarmGroups;
     int asyncLoadingCounter = 0;

@@ -14,7 +14,7 @@ namespace Quillory {
 class TestContent {
 public:
     /// Reads a template file and clears the names of its sprites, which only exist in packed content.
-    static std::string WithoutPictures(const std::string& file) {
+    static std::string WithoutSpriteNames(const std::string& file) {
         constexpr std::string_view kSprite = R"("sprite": ")";
         std::string text = Files::Read(file).value();
         for (size_t at = 0; (at = text.find(kSprite, at)) != text.npos;) {

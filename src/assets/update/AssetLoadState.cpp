@@ -21,14 +21,14 @@ class AssetLoadState final : public IState {
     using Requests = std::vector<std::shared_ptr<AssetPackRequest>>;
     /// The packs to download, in the order of "AssetsPackRules.txt". Each entry contains the prefix of the bundles'
     /// names, and the name of their pack.
-    using Wanted = std::vector<std::pair<std::string, std::string>>;
+    using PackList = std::vector<std::pair<std::string, std::string>>;
 
     void Enter() override { ResUpdateManager::Current().StartCoroutine(LoadAssetPackInfo()); }
 
     Routine LoadAssetPackInfo();
-    Routine Follow(const Requests requests);
-    static Wanted Sort(std::string_view rules, AssetPackMap& packs);
-    static bool Store(const Wanted& wanted, const Requests& requests, AssetPackMap packs);
+    Routine ShowProgress(const Requests requests);
+    static PackList SelectPacks(std::string_view rules, AssetPackMap& packs);
+    static bool StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs);
     void ShowSpeed();
     static void End(bool success);
 
@@ -49,30 +49,30 @@ void AssetLoadState::End(bool success) {
 }
 
 /// Returns the packs to download. Adds the packs that were installed with the game to `packs`.
-AssetLoadState::Wanted AssetLoadState::Sort(std::string_view rules, AssetPackMap& packs) {
-    Wanted wanted;
+AssetLoadState::PackList AssetLoadState::SelectPacks(std::string_view rules, AssetPackMap& packs) {
+    PackList packsToLoad;
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {
-        const auto known =
-            std::find_if(wanted.begin(), wanted.end(), [&](const auto& own) { return own.first == rule.prefix; });
+        const auto existing = std::find_if(packsToLoad.begin(), packsToLoad.end(),
+                                           [&](const auto& own) { return own.first == rule.prefix; });
         if (rule.installTime) {
             packs.Set(rule.prefix, nullptr);
-        } else if (known != wanted.end()) {
-            known->second = rule.pack;
+        } else if (existing != packsToLoad.end()) {
+            existing->second = rule.pack;
         } else {
-            wanted.emplace_back(rule.prefix, rule.pack);
+            packsToLoad.emplace_back(rule.prefix, rule.pack);
         }
     }
-    return wanted;
+    return packsToLoad;
 }
 
-bool AssetLoadState::Store(const Wanted& wanted, const Requests& requests, AssetPackMap packs) {
+bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs) {
     EventProperties properties;
-    bool success = requests.size() == wanted.size();
-    for (size_t i = 0; i < wanted.size() && i < requests.size(); ++i) {
-        packs.Set(wanted[i].first, requests[i]);
+    bool success = requests.size() == packsToLoad.size();
+    for (size_t i = 0; i < packsToLoad.size() && i < requests.size(); ++i) {
+        packs.Set(packsToLoad[i].first, requests[i]);
         if (!requests[i]->Failed()) continue;
         success = false;
-        properties[wanted[i].second] = requests[i]->ErrorCode();
+        properties[packsToLoad[i].second] = requests[i]->ErrorCode();
     }
     Bundles::AssetPackDic(std::move(packs));
     properties["LoadCompleted"] = success;
@@ -90,20 +90,20 @@ Routine AssetLoadState::LoadAssetPackInfo() {
         co_return End(false);
     }
     AssetPackMap packs = Bundles::AssetPackDic();
-    const Wanted wanted = Sort(rules.value_or(""), packs);
-    if (wanted.empty()) {
+    const PackList packsToLoad = SelectPacks(rules.value_or(""), packs);
+    if (packsToLoad.empty()) {
         Bundles::AssetPackDic(std::move(packs));
         Post("LoadNull");
         co_return End(true);
     }
     std::vector<std::string> names;
-    for (const auto& [prefix, pack] : wanted) names.push_back(pack);
+    for (const auto& [prefix, pack] : packsToLoad) names.push_back(pack);
     const Requests requests = AssetPackStore::Current().Retrieve(names);
-    co_await ResUpdateManager::Current().StartCoroutine(Follow(requests));
-    End(Store(wanted, requests, std::move(packs)));
+    co_await ResUpdateManager::Current().StartCoroutine(ShowProgress(requests));
+    End(StorePacks(packsToLoad, requests, std::move(packs)));
 }
 
-Routine AssetLoadState::Follow(const Requests requests) {
+Routine AssetLoadState::ShowProgress(const Requests requests) {
     while (!std::all_of(requests.begin(), requests.end(), [](const auto& request) { return request->IsDone(); })) {
         bytesDownloaded = 0;
         totalBytesToDownload = 1;

@@ -70,7 +70,7 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     mFullLength = fullLength;
     mOffset = fileLength = FileSize(path);
     downloadProgress = lastFileLength = 0;
-    mBegun = false;
+    mIsFileReady = false;
     LastTime = Time::UnscaledNow();
     if (fileLength >= fullLength) {
         fileLength = 0;
@@ -78,7 +78,7 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
         return onSuccess(true);
     }
     totalLength = fullLength - fileLength;
-    if (!HasRoom()) {
+    if (!HasDiskSpace()) {
         error = Format("{0} bytes do not fit on the disk", totalLength);
         Debug::LogError(error);
         return onSuccess(false);
@@ -94,7 +94,7 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
 
 /// Whether the disk has room for the download. Checked in advance because an incomplete file is kept: if it filled the
 /// disk, the game couldn't save anything.
-bool HttpDownLoad::HasRoom() const {
+bool HttpDownLoad::HasDiskSpace() const {
     std::error_code unknown;
     const auto space = std::filesystem::space(std::filesystem::path(mPath).parent_path(), unknown);
     return unknown || static_cast<uintmax_t>(totalLength) <= space.available;
@@ -102,7 +102,7 @@ bool HttpDownLoad::HasRoom() const {
 
 /// Decides where to write the response: after the existing part of the file or, if the server ignores ranges, from the
 /// beginning.
-bool HttpDownLoad::BeginAt(const WebResponse& response) {
+bool HttpDownLoad::PrepareFile(const WebResponse& response) {
     if (response.statusCode == 200) {
         mOffset = 0;
         totalLength = mFullLength;
@@ -117,7 +117,7 @@ bool HttpDownLoad::BeginAt(const WebResponse& response) {
 bool HttpDownLoad::Write(const WebResponse& response, std::string_view bytes) {
     // The body of an error response isn't part of the file.
     if (response.statusCode != 200 && response.statusCode != 206) return true;
-    if (!std::exchange(mBegun, true) && !BeginAt(response)) return false;
+    if (!std::exchange(mIsFileReady, true) && !PrepareFile(response)) return false;
     if (mOffset + downloadProgress + static_cast<int64_t>(bytes.size()) > mFullLength) {
         error = "The server sent more than it announced";
         return false;
@@ -144,12 +144,12 @@ void HttpDownLoad::Count(size_t bytes) {
 }
 
 void HttpDownLoad::End(WebRequest& request) {
-    const bool whole = request.Succeeded() && mOffset + downloadProgress == mFullLength;
-    if (!whole && error.empty()) {
+    const bool isComplete = request.Succeeded() && mOffset + downloadProgress == mFullLength;
+    if (!isComplete && error.empty()) {
         error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
     }
-    if (!whole) Debug::LogError(error);
-    onSuccess(whole);
+    if (!isComplete) Debug::LogError(error);
+    onSuccess(isComplete);
 }
 
 }  // namespace Quillory

@@ -29,9 +29,9 @@ public:
     float speed() const { return _speed; }
 
 private:
-    bool HasRoom() const;
+    bool HasDiskSpace() const;
     bool Write(const WebResponse& response, std::string_view bytes);
-    bool BeginAt(const WebResponse& response);
+    bool PrepareFile(const WebResponse& response);
     void Count(size_t bytes);
     void End(WebRequest& request);
     void SetProgress(float value);
@@ -46,7 +46,7 @@ private:
     float _speed = 0;
     float _progress = 0;
     bool isStop = false;
-    bool mBegun = false;
+    bool mIsFileReady = false;
 };
 
 /// Converts bytes to MiB. Rounds down to a whole number or, below 1 MiB, to two decimals. Returns at least 0.01.

@@ -73,7 +73,7 @@ bool IsBundle(const fs::path& path) {
     return name.find(".vessand") != name.npos || name.ends_with(".txt") || name == Utility::GetPlatformName();
 }
 
-bool HoldsBundles(const fs::path& folder) {
+bool ContainsBundles(const fs::path& folder) {
     std::error_code failure;
     for (fs::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
          entry.increment(failure)) {
@@ -94,12 +94,12 @@ fs::path FindBlockingFile(fs::path folder) {
 bool CanMoveInto(const fs::path& folder) {
     const fs::path file = FindBlockingFile(folder);
     if (!file.empty()) return !IsBundle(file) || LogFailure(file, "is a file");
-    struct stat own {};
-    struct stat others {};
+    struct stat ownStat {};
+    struct stat folderStat {};
     if (!Files::CreateFolder(folder)) return false;
     if (::access(folder.c_str(), W_OK | X_OK) != 0) return LogFailure(folder, std::strerror(errno));
-    const bool known = ::stat(FilesFolder().c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
-    return (known && own.st_dev == others.st_dev) || LogFailure(folder, "is on another disk");
+    const bool hasBoth = ::stat(FilesFolder().c_str(), &ownStat) == 0 && ::stat(folder.c_str(), &folderStat) == 0;
+    return (hasBoth && ownStat.st_dev == folderStat.st_dev) || LogFailure(folder, "is on another disk");
 }
 
 /// Whether every file can be moved. Checked before the first move, so that the update doesn't fail halfway. A faulty
@@ -110,7 +110,7 @@ bool CanMoveAll(const std::vector<Step>& steps) {
     for (const Step& step : steps) {
         const fs::path folder = step.to.parent_path();
         if (folders.insert(folder).second && !CanMoveInto(folder)) return false;
-        if (Files::FolderExists(step.to) && !IsBundle(step.to) && HoldsBundles(step.to)) {
+        if (Files::FolderExists(step.to) && !IsBundle(step.to) && ContainsBundles(step.to)) {
             return LogFailure(step.to, "is a folder");
         }
     }

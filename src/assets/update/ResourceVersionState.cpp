@@ -45,16 +45,16 @@ void ResourceVersionState::Enter() {
         VersionUpdateUtil::WriteVersionData(update.ServerVersionData, VersionUpdateUtil::VersionFilePersistentPath());
         return GoTo(StateEnum::AllSuccessState);
     }
-    if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return AskForSize();
+    if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return RequestSize();
     const auto answer = [this](bool yes) {
         if (!yes) return GoTo(StateEnum::AllSuccessState);
         UpdateTrial::AllowRetry();
-        AskForSize();
+        RequestSize();
     };
     ResUpdateManager::Window().PopNoticeWithLanguage("Update_Has_Failed", 2, answer, "Btn_Retry");
 }
 
-void ResourceVersionState::AskForSize() {
+void ResourceVersionState::RequestSize() {
     mStopwatch.Reset();
     mStopwatch.Start();
     mHttpDownLoad = std::make_unique<HttpDownLoad>();
@@ -123,8 +123,8 @@ Routine ResourceVersionState::StartZip() {
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
     const auto work = std::make_shared<InstallWork>();
-    const JobHandle begun = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
-    while (!begun.IsCompleted()) co_await NextFrame{};
+    const JobHandle job = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
+    while (!job.IsCompleted()) co_await NextFrame{};
     if (work->folder.empty()) {
         co_return Fail("decompression_Error", "decompression error :the previous update can't be installed");
     }

@@ -17,7 +17,7 @@ public:
 
 private:
     void OnNotice(bool yes);
-    void AskForSize();
+    void RequestSize();
     void OnSize(WebRequest& request);
     void Start();
     void OnDownLoaded(bool success);

@@ -20,7 +20,7 @@
 #include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/Settings.h"
-#include "core/util/Hashes.h"
+#include "core/util/HashFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/ui/testing/UIDriver.h"
@@ -99,7 +99,7 @@ protected:
         server.Put("Version/Android/2.1.0/" + to + "/" + archive, zip);
     }
 
-    /// Runs the start-up of the game in a child process, and answers questions with no. Returns the exit status of the
+    /// Runs the startup of the game in a child process, and answers questions with no. Returns the exit status of the
     /// process.
     int Play(const std::string& address, bool reachesLobby = true, int renames = -1, const char* failure = nullptr) {
         const pid_t child = server.Fork();
@@ -198,7 +198,7 @@ TEST_F(UpdateFlowTest, ResumesInterruptedDownload) {
     for (const bool ignoreRanges : {false, true}) {
         PublishArchive(large);
         server.ignoreRanges = ignoreRanges;
-        server.breakAfter = static_cast<int>(large.size() / 3 + 1);
+        server.closeAfter = static_cast<int>(large.size() / 3 + 1);
         if (!Window()) Start();
         else GoTo(StateEnum::VersionCheckState);
         for (int attempt = 0; attempt < 2; ++attempt) {
@@ -209,7 +209,7 @@ TEST_F(UpdateFlowTest, ResumesInterruptedDownload) {
         }
         // The third attempt completes the file. If the server ignores ranges, every attempt starts over, so this one
         // must not be interrupted.
-        if (ignoreRanges) server.breakAfter = -1;
+        if (ignoreRanges) server.closeAfter = -1;
         Window()->OnYes();
         EXPECT_TRUE(RunToEnd());
         EXPECT_EQ(DeviceVersion(), "1.0.0.6");
@@ -279,7 +279,7 @@ TEST_F(UpdateFlowTest, SampleScreenCanBeAnsweredByTouch) {
     PublishArchive(zip);
     server.Put(kArchive, "damaged");
     const std::string screen = "content/Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
-    ObjectTemplate::Parse(TestContent::WithoutPictures(screen), screen)->Instantiate();
+    ObjectTemplate::Parse(TestContent::WithoutSpriteNames(screen), screen)->Instantiate();
     UIDriver ui{[this] { RunFrames(1); }};
     EXPECT_FALSE(RunToEnd());
     ui.TapAt({5, 5});

@@ -5,7 +5,7 @@
 namespace Quillory {
 
 /// Detects updates that keep the player from entering the game. An update comes with a marker file for each part of the
-/// start-up. When the part first runs, its file is renamed from ".new" to ".begun". Once the part has worked, the file
+/// startup. When the part first runs, its file is renamed from ".new" to ".begun". Once the part has worked, the file
 /// is deleted. If there is still a ".begun" file at the next start, the update is faulty.
 class UpdateTrial {
 public:
@@ -23,11 +23,11 @@ public:
     static void End(Part part);
     /// Called when the player quits or pauses the game. If the game ends now, the update doesn't count as faulty.
     static void Suspend();
-    /// Whether the start-up has begun but not been completed since the last update. If this is the case when the
-    /// program starts, the update is faulty.
+    /// Whether the startup has begun but not been completed since the last update. If this is the case when the program
+    /// starts, the update is faulty.
     static bool WasInterrupted();
 
-    /// Deletes the marker files. If the start-up had begun but not been completed, records the update's archive as
+    /// Deletes the marker files. If the startup had begun but not been completed, records the update's archive as
     /// failed.
     static void Fail();
     /// Whether the game couldn't be entered after an update with this archive, or with another archive for the same new

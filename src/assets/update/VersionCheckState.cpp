@@ -95,7 +95,7 @@ void VersionCheckState::Fail(const WebRequest& request) {
     GoTo(StateEnum::VersionCheckErrorState);
 }
 
-std::shared_ptr<WebRequest> VersionCheckState::Ask(const std::string& url) {
+std::shared_ptr<WebRequest> VersionCheckState::SendRequest(const std::string& url) {
     mHttpRequest = std::make_shared<WebRequest>(url);
     mHttpRequest->timeout = kVersionRequestTimeout;
     mStopwatch.Reset();
@@ -107,7 +107,7 @@ Routine VersionCheckState::LoadServerVersion() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     DataPostManager& telemetry = DataPostManager::sharedInstance();
     telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
-    const auto version = Ask(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
+    const auto version = SendRequest(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
     co_await UntilDone(version);
     // Stop if the update has left this state in the meantime, even if it has entered the state again.
     if (mHttpRequest != version) co_return;
@@ -133,7 +133,7 @@ Routine VersionCheckState::LoadServerVersion() {
     update.DlcFileName = update.PersistentData.SourceVersion + "_" + server.SourceVersion + ".zip";
     telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "Version_Success", mStopwatch);
 
-    const auto list = Ask(VersionUpdateUtil::ResourceUrl(server, VersionUpdateUtil::DlcZipMd5Files));
+    const auto list = SendRequest(VersionUpdateUtil::ResourceUrl(server, VersionUpdateUtil::DlcZipMd5Files));
     co_await UntilDone(list);
     if (mHttpRequest != list) co_return;
     if (!list->Succeeded()) {
@@ -144,10 +144,10 @@ Routine VersionCheckState::LoadServerVersion() {
     const bool isListed = FindArchive(list->Response()->body, update.DlcFileName, update.DlcMd5);
     Debug::Log("VersionCheckState needdlc?:{0}", isListed);
     telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "DlcZipMd5Files_Success", mStopwatch);
-    Decide(isListed);
+    ChooseNextState(isListed);
 }
 
-void VersionCheckState::Decide(bool isListed) {
+void VersionCheckState::ChooseNextState(bool isListed) {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     const VersionData& server = update.ServerVersionData;
     UseVersion(server);

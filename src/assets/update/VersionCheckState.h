@@ -18,9 +18,9 @@ public:
 private:
     void CheckServer();
     Routine LoadServerVersion();
-    std::shared_ptr<WebRequest> Ask(const std::string& url);
+    std::shared_ptr<WebRequest> SendRequest(const std::string& url);
     void Fail(const WebRequest& request);
-    void Decide(bool isListed);
+    void ChooseNextState(bool isListed);
 
     /// The latest request to the server. Null after `Exit`.
     std::shared_ptr<WebRequest> mHttpRequest;

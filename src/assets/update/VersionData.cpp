@@ -114,13 +114,13 @@ std::string VersionData::Print() const {
 }
 
 int VersionData::ComparSourceVersion(const VersionData& server) const {
-    const auto own = SplitFields(SourceVersion, '.'), theirs = SplitFields(server.SourceVersion, '.');
-    if (theirs.size() != 4) return 0;
-    if (own.size() != 4) return 2;
+    const auto localParts = SplitFields(SourceVersion, '.'), serverParts = SplitFields(server.SourceVersion, '.');
+    if (serverParts.size() != 4) return 0;
+    if (localParts.size() != 4) return 2;
     for (size_t i = 0; i < 4; ++i) {
-        const auto mine = ParseInteger<int32_t>(own[i]), other = ParseInteger<int32_t>(theirs[i]);
-        if (!mine || !other || *mine == *other) continue;
-        return *mine > *other ? 0 : i == 3 ? 1 : 2;
+        const auto localPart = ParseInteger<int32_t>(localParts[i]), serverPart = ParseInteger<int32_t>(serverParts[i]);
+        if (!localPart || !serverPart || *localPart == *serverPart) continue;
+        return *localPart > *serverPart ? 0 : i == 3 ? 1 : 2;
     }
     return 0;
 }

@@ -12,18 +12,18 @@ namespace Quillory {
 namespace {
 
 /// Whether the node is only the whitespace between an element's content and its tags.
-bool IsMargin(const pugi::xml_node& piece) {
-    const bool outermost = !piece.previous_sibling() || !piece.next_sibling();
-    return outermost && piece.type() == pugi::node_pcdata &&
-           std::string_view(piece.value()).find_first_not_of(" \t\r\n") == std::string_view::npos;
+bool IsMargin(const pugi::xml_node& node) {
+    const bool outermost = !node.previous_sibling() || !node.next_sibling();
+    return outermost && node.type() == pugi::node_pcdata &&
+           std::string_view(node.value()).find_first_not_of(" \t\r\n") == std::string_view::npos;
 }
 
 /// Returns the text and tags inside an element, without line breaks and tabs.
 std::string InnerText(const pugi::xml_node& node) {
     std::ostringstream inner;
-    for (const pugi::xml_node piece : node.children()) {
-        if (piece.type() == pugi::node_element) piece.print(inner, "", pugi::format_raw | pugi::format_no_escapes);
-        else if (!IsMargin(piece)) inner << piece.value();
+    for (const pugi::xml_node child : node.children()) {
+        if (child.type() == pugi::node_element) child.print(inner, "", pugi::format_raw | pugi::format_no_escapes);
+        else if (!IsMargin(child)) inner << child.value();
     }
     std::string text = ReplaceAll(ReplaceAll(inner.str(), "<![CDATA[", ""), "]]>", "");
     std::erase_if(text, [](char c) { return c == '\n' || c == '\r' || c == '\t'; });

@@ -16,13 +16,13 @@ std::string FolderOfVersions() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/";
 }
 
-/// Deletes the files next to the version file whose names end with `ending`, except `kept`.
-bool RemoveAll(std::string_view ending, std::string_view kept) {
-    bool gone = true;
+/// Deletes the files next to the version file whose names end with `ending`, except `keptFile`.
+bool RemoveAll(std::string_view ending, std::string_view keptFile) {
+    bool allDeleted = true;
     for (const std::string& name : Files::List(FolderOfVersions())) {
-        if (name.ends_with(ending) && name != kept) gone &= Files::Delete(FolderOfVersions() + name);
+        if (name.ends_with(ending) && name != keptFile) allDeleted &= Files::Delete(FolderOfVersions() + name);
     }
-    return gone;
+    return allDeleted;
 }
 
 }  // namespace
@@ -99,8 +99,8 @@ const VersionData& VersionUpdateUtil::InstalledVersion() {
     VersionUpdateUtil& update = Get();
     VersionData& data = update.StreamingVersionData;
     // Read a malformed file only once, because every telemetry event calls this function.
-    const bool asked = std::exchange(update.mInstalledAsked, true);
-    if (!asked && data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
+    const bool hasRead = std::exchange(update.mHasReadInstalled, true);
+    if (!hasRead && data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
     return data;
 }
 
@@ -139,8 +139,8 @@ bool VersionUpdateUtil::ForgetFirstLoads() {
 }
 
 void VersionUpdateUtil::RemoveOldArchives(bool keepWanted) const {
-    const std::string wanted = ArchivePath();
-    RemoveAll(".zip", keepWanted ? wanted.substr(wanted.rfind('/') + 1) : "");
+    const std::string keptArchive = ArchivePath();
+    RemoveAll(".zip", keepWanted ? keptArchive.substr(keptArchive.rfind('/') + 1) : "");
 }
 
 bool VersionUpdateUtil::CleanDevice() {

@@ -81,7 +81,7 @@ struct VersionUpdateUtil {
 private:
     std::string FirstLoadMarker() const;
 
-    bool mInstalledAsked = false;
+    bool mHasReadInstalled = false;
 };
 
 }  // namespace Quillory

@@ -47,8 +47,8 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
-    // Also set the texts of the notice's title and cancel button. `GetComponentsInChildren` skips them because the
-    // notice is still hidden, and most notices don't set them.
+    // Also set the texts of the dialog's title and cancel button. `GetComponentsInChildren` skips them because the
+    // dialog is still hidden, and most dialogs don't set them.
     for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
         if (label) label->SetText(Localize(label->Object().Name()));
     }

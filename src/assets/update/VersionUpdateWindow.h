@@ -37,20 +37,20 @@ public:
     void SetPercent(float fraction);
     /// Shows the speed in KiB/s, and that `done` of `all` bytes have been downloaded.
     void ShowDownload(double speed, int64_t done, int64_t all);
-    /// Shows a notice with `btnnum` buttons: 1 for cancel, 2 for cancel and confirm.
+    /// Shows a dialog with `btnnum` buttons: 1 for cancel, 2 for cancel and confirm.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo, bool showYes,
                                const Answer& answer, const std::string& confirmKey);
-    /// Shows a second text in the notice, for the download of a new application.
+    /// Shows a second text in the dialog, for the download of a new application.
     void SetConten_2(const std::string& text);
 
     void OnYes() { Close(true); }
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Answers the open notice in headless mode. The answer is the setting "update-answer", or yes if there is no
-    /// cancel button. After two confirmations, ends the program with an error instead, because the notice might return
+    /// Answers the open dialog in headless mode. The answer is the setting "update-answer", or yes if there is no
+    /// cancel button. After two confirmations, ends the program with an error instead, because the dialog might return
     /// forever.
     void AnswerAutomatically();
 

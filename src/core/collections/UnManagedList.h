@@ -16,9 +16,9 @@ public:
     explicit UnManagedList(uint32_t capacity) { mElements.reserve(std::max(4u, capacity)); }
 
     void Add(const T& t) {
-        const T kept = t;  // `t` may be an element of this list.
+        const T copy = t;  // `t` may be an element of this list.
         EnsureCapacity(Count() + 1);
-        mElements.push_back(kept);
+        mElements.push_back(copy);
     }
     /// Ensures that the capacity is at least `newCapacity`. If the list has to grow, reserves at least twice its
     /// current length.

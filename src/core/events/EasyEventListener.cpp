@@ -13,8 +13,8 @@ void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, cons
 
 bool EasyEventListener::IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
     const auto list = _dic.find(evtName);
-    const EventItem wanted{cb, refObj ? refObj->GetLife() : Life()};
-    return list != _dic.end() && !wanted.IsExpired() && list->second.Contains(wanted);
+    const EventItem item{cb, refObj ? refObj->GetLife() : Life()};
+    return list != _dic.end() && !item.IsExpired() && list->second.Contains(item);
 }
 
 void EasyEventListener::RemoveListen(int32_t evtName, const EventDelegate& cb) {

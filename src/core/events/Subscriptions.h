@@ -20,29 +20,29 @@ public:
     /// `ScoreChangeEvent`, determines the event. Does nothing if the method was already added.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
-        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), false, {owner, &kMark<Method>}});
+        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), false, {owner, &kMethodKey<Method>}});
     }
     template <auto Method, class Owner>
     void Subscribe(Owner* owner) {
-        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), true, {owner, &kMark<Method>}});
+        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), true, {owner, &kMethodKey<Method>}});
     }
     void Clear();
 
 private:
-    /// The address of `kMark<Method>` identifies the method.
+    /// The address of `kMethodKey<Method>` identifies the method.
     template <auto Method>
-    static constexpr char kMark = 0;
+    static constexpr char kMethodKey = 0;
 
     struct Entry {
         int32_t event;
         EventDelegate handler;
-        bool mass;
+        bool isMassEvent;
         /// Owner and method of a handler that was created by `EventHandler`. They are compared instead of the handler,
         /// because each call of `EventHandler` creates a new handler.
         std::pair<const void*, const char*> ownerAndMethod;
 
         bool operator==(const Entry& other) const {
-            return event == other.event && mass == other.mass &&
+            return event == other.event && isMassEvent == other.isMassEvent &&
                    (ownerAndMethod.second ? ownerAndMethod == other.ownerAndMethod : handler == other.handler);
         }
     };

@@ -11,9 +11,9 @@ namespace {
 /// Telemetry event number for errors.
 constexpr int ERROR_REPORT = 43;
 
-struct Flag {
-    explicit Flag(bool& flag) : raised(flag) { raised = true; }
-    ~Flag() { raised = false; }
+struct ScopedFlag {
+    explicit ScopedFlag(bool& flag) : raised(flag) { raised = true; }
+    ~ScopedFlag() { raised = false; }
     bool& raised;
 };
 
@@ -33,7 +33,7 @@ void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, Lo
     if (mReporting) return;
     const bool isNew = mLogs.emplace(message, stackTrace).second;
     if (!isNew && !message.empty()) return;
-    const Flag reporting(mReporting);
+    const ScopedFlag reporting(mReporting);
     const TelemetryProperties error = {{"logString", std::string(message)}, {"stackTrace", std::string(stackTrace)}};
     Runtime::State<CoreServices>().telemetry(ERROR_REPORT, "Error", error);
     LogManager::Log(std::string(stackTrace).append("-").append(message));

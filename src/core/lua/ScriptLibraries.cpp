@@ -122,7 +122,7 @@ int PrintLine(lua_State* lua) {
         lua, [] { return "print"; },
         [](ScriptStack stack, ScriptState& state) {
             std::string_view text;
-            stack.Text(1, text);
+            stack.String(1, text);
             Debug::LuaLog(text);
             const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
             if (!state.Settings().printToStandardOutput || shownThere) return 0;

@@ -332,12 +332,12 @@ int ReplaceMatches(lua_State* lua) {
     PatternMatcher matcher(lua, 1, 2, true);
     luaL_argcheck(lua, lua_isstring(lua, 3) || lua_istable(lua, 3) || lua_isfunction(lua, 3), 3,
                   "string/function/table expected");
-    const int most = ToInt(luaL_optnumber(lua, 4, std::numeric_limits<int>::max()));
+    const int maxCount = ToInt(luaL_optnumber(lua, 4, std::numeric_limits<int>::max()));
     luaL_Buffer result;
     luaL_buffinit(lua, &result);
     const char* at = matcher.begin;
     int count = 0;
-    while (count < most) {
+    while (count < maxCount) {
         const char* to = matcher.MatchAt(at);
         if (to) {
             ++count;

@@ -47,11 +47,11 @@ protected:
     }
 
 private:
-    struct Known {
+    struct Instances {
         Ref<SceneObject> MonoSingletionRoot;
         Ref<T> instance;
     };
-    static Known& State() { return Runtime::State<Known>(); }
+    static Instances& State() { return Runtime::State<Instances>(); }
 };
 
 }  // namespace Quillory

@@ -22,13 +22,13 @@ bool PlayerPrefsManager::Init() {
 }
 
 void PlayerPrefsManager::ClearPrefsExceptRetain() {
-    std::map<std::string, Preferences::Value> kept;
+    std::map<std::string, Preferences::Value> retained;
     for (const auto& [key, type] : retainKeys) {
         const auto value = Preferences::Find(key);
-        if (value && TypeOf(*value) == type) kept.emplace(key, *value);
+        if (value && TypeOf(*value) == type) retained.emplace(key, *value);
     }
     Preferences::DeleteAll();
-    for (const auto& [key, value] : kept) Preferences::Set(key, value);
+    for (const auto& [key, value] : retained) Preferences::Set(key, value);
     Preferences::Save();
 }
 

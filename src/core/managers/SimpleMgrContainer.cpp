@@ -77,16 +77,16 @@ bool SimpleMgrContainer::StartManager(MgrItem& item) {
 
 void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
     // Don't remove any manager before all have been terminated: they may still look each other up.
-    std::vector<IManager*> ended;
+    std::vector<IManager*> terminated;
     _valids.ForEach(Additions::Join, [&](const MgrItem& item) {
         if (group && item.group != *group) return;
         // Skip managers that are already being terminated: a manager's `Terminate` may call this function again.
         if (std::ranges::find(mEnding, item.mgr) != mEnding.end()) return;
         mEnding.push_back(item.mgr);
-        ended.push_back(item.mgr);
+        terminated.push_back(item.mgr);
         if (!item.IsExpired()) Guarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
     });
-    for (IManager* mgr : ended) {
+    for (IManager* mgr : terminated) {
         _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
         std::erase(mEnding, mgr);
     }

@@ -17,7 +17,7 @@ public:
     /// Creates a manager. If T is a component, it is added to this scene object.
     template <class T>
     void RegisterManager(const std::string& group) {
-        if (T* made = CreateManager<T>()) RegisterManager(*made, group);
+        if (T* manager = CreateManager<T>()) RegisterManager(*manager, group);
     }
     /// Registers a manager that the caller owns. It must live as long as the container.
     void RegisterManager(IManager& mgr, const std::string& group);
@@ -74,9 +74,9 @@ T* SimpleMgrContainer::CreateManager() {
         if constexpr (std::is_base_of_v<Component, T>) {
             return &Object().AddComponent<T>();
         } else {
-            auto made = std::make_unique<T>();
-            T* manager = made.get();
-            mOwned.push_back(std::move(made));
+            auto owned = std::make_unique<T>();
+            T* manager = owned.get();
+            mOwned.push_back(std::move(owned));
             return manager;
         }
     } catch (const std::exception& error) {

@@ -18,8 +18,8 @@ void FloatRollingAverage::Update(float value) {
 }
 
 void FloatRollingAverage::DropOldest() {
-    const float old = m_Entries[0];
-    if (old == min || old == max) {
+    const float oldest = m_Entries[0];
+    if (oldest == min || oldest == max) {
         max = std::numeric_limits<float>::lowest();
         min = std::numeric_limits<float>::max();
         for (int32_t i = 1; i < m_Entries.Count(); ++i) {
@@ -27,8 +27,8 @@ void FloatRollingAverage::DropOldest() {
             min = std::min(min, m_Entries[i]);
         }
     }
-    m_Sum -= old;
-    m_SqrSum -= old * old;
+    m_Sum -= oldest;
+    m_SqrSum -= oldest * oldest;
 }
 
 void FloatRollingAverage::Reset() {

@@ -39,11 +39,11 @@ ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, std::s
     return ProfilerScope(profiler);
 }
 
-ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known) {
+ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, StopwatchProfiler*& cached) {
     if (DoNotProfile()) return {};
-    if (!known) known = GetProfiler(name);
-    known->Start();
-    return ProfilerScope(known);
+    if (!cached) cached = GetProfiler(name);
+    cached->Start();
+    return ProfilerScope(cached);
 }
 
 void ProfilerFactory::Reset() {

@@ -22,9 +22,9 @@ public:
     static StopwatchProfiler* GetProfiler(std::string_view name);
     /// Starts the profiler whose name is `name` followed by `args`.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
-    /// Starts a profiler, and stores it in `known`, so that it is looked up by name only once. Use this for scopes that
-    /// run very often.
-    [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
+    /// Starts a profiler, and stores it in `cached`, so that it is looked up by name only once. Use this for scopes
+    /// that run very often.
+    [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& cached);
 
     static void Reset();
     /// Logs the profilers whose own time exceeds the threshold in milliseconds, in ascending order of their total time.

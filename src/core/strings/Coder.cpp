@@ -22,7 +22,7 @@ const unsigned char* Bytes(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
 }
 
-std::string Run(std::string_view input, bool encrypt) {
+std::string Crypt(std::string_view input, bool encrypt) {
     const std::string key = BlockOf("cipher-key"), start = BlockOf("cipher-vector");
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     std::string output(input.size() + 8, '\0');
@@ -44,11 +44,11 @@ std::string Run(std::string_view input, bool encrypt) {
 }  // namespace
 
 std::string Coder::Encrypt(std::string_view inData) {
-    return inData.empty() ? std::string() : Run(inData, true);
+    return inData.empty() ? std::string() : Crypt(inData, true);
 }
 
 std::string Coder::Decrypt(std::string_view inData) {
-    return Run(inData, false);
+    return Crypt(inData, false);
 }
 
 }  // namespace Quillory

@@ -36,9 +36,9 @@ std::string Shorten(const std::string& str, int32_t limit) {
     for (size_t i = 0; i < units.size(); ++i) {
         width += StringUtility::GetByteLength(units[i]);
         if (width <= limit) continue;
-        size_t kept = i > 0 ? i - 1 : 0;
-        if (kept > 0 && IsHighSurrogate(units[kept - 1])) --kept;
-        return ToUtf8(units.substr(0, kept)) + "...";
+        size_t length = i > 0 ? i - 1 : 0;
+        if (length > 0 && IsHighSurrogate(units[length - 1])) --length;
+        return ToUtf8(units.substr(0, length)) + "...";
     }
     return str;
 }
@@ -98,8 +98,8 @@ std::string StringUtility::ReplaceEmoji(const std::string& str) {
 }
 
 std::string StringUtility::CutOffDisableChar(const std::string& str) {
-    const size_t broken = str.find("\uFFFD");
-    return broken == str.npos ? str : str.substr(0, broken) + "...";
+    const size_t firstInvalid = str.find("\uFFFD");
+    return firstInvalid == str.npos ? str : str.substr(0, firstInvalid) + "...";
 }
 
 std::string StringUtility::ClipFloatString(float number) {

@@ -69,22 +69,22 @@ void WordSearch::StartUp(const DirtyWordsList* text) {
 }
 
 void WordSearch::BuildAcMation() {
-    mMation.emplace();
+    mAutomaton.emplace();
     for (const std::string& word : std::exchange(mKeyDict, {})) {
         const std::u16string units = ToUtf16(word);
-        if (units.size() <= kMaxWordLength) mMation->InsertLegalString(Normalize(units));
+        if (units.size() <= kMaxWordLength) mAutomaton->InsertLegalString(Normalize(units));
     }
-    mMation->InitFail();
+    mAutomaton->InitFail();
 }
 
 std::optional<std::string> WordSearch::Mask(const std::string& str) const {
-    if (!mMation) {
+    if (!mAutomaton) {
         Debug::LogError("build ac mation fail");
         return std::nullopt;
     }
     std::u16string units = ToUtf16(str);
     std::vector<uint16_t> longest;
-    mMation->Query(Normalize(units), longest);
+    mAutomaton->Query(Normalize(units), longest);
     if (!MaskUnits(units, longest)) return std::nullopt;
     return ToUtf8(units);
 }

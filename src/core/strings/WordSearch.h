@@ -30,14 +30,14 @@ public:
     /// Replaces each UTF-16 unit of a banned word with '*'. Ignores `replacechar`.
     std::string Filter(const std::string& str, std::string_view replacechar = "*") const;
     bool CheckDirty(const std::string& str) const;
-    void Shutdown() { mMation.reset(); }
+    void Shutdown() { mAutomaton.reset(); }
 
 private:
     /// Returns the text with banned words masked, or nullopt if it contains none.
     std::optional<std::string> Mask(const std::string& str) const;
 
     std::vector<std::string> mKeyDict;
-    std::optional<AcAutoMationMaxLegal> mMation;
+    std::optional<AcAutoMationMaxLegal> mAutomaton;
 };
 
 }  // namespace Quillory

@@ -39,8 +39,8 @@ Routine CoroutineManager::CoWrapper(uint64_t id, RoutineHandle co, Delegate<void
 
 RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish) {
     const auto named = mNamed.find(methodName);
-    Routine made = named == mNamed.end() ? Routine(nullptr) : named->second.CallOr(Routine(nullptr));
-    if (made) return StartCoroutine(std::move(made), finish);
+    Routine routine = named == mNamed.end() ? Routine(nullptr) : named->second.CallOr(Routine(nullptr));
+    if (routine) return StartCoroutine(std::move(routine), finish);
     Debug::LogError("No coroutine is named {0}", methodName);
     return {};
 }

@@ -38,15 +38,15 @@ protected:
     void OnDestroy() override { Terminate(); }
 
 private:
-    using Records = std::vector<std::unique_ptr<JobHandleData>>;
+    using JobList = std::vector<std::unique_ptr<JobHandleData>>;
 
     void Complete(std::unique_ptr<JobHandleData> data);
     void CompleteTemp();
     void CompleteOthers(size_t count, bool all);
 
-    Records datas_Temp;
-    Records datas_TempJob;
-    Records stackCatch;
+    JobList datas_Temp;
+    JobList datas_TempJob;
+    JobList stackCatch;
 };
 
 }  // namespace Quillory

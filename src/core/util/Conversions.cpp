@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 template <class Integer>
-Integer Whole(double value) {
+Integer ToInteger(double value) {
     const double rounded = RoundHalfEven(value);
     // The maximum value of the integer type, plus one. This is a power of two, so a double can represent it exactly,
     // unlike the maximum itself.
@@ -21,7 +21,7 @@ Integer Whole(double value) {
 }
 
 template <class Integer>
-Integer Parsed(std::string_view text) {
+Integer ParseOrThrow(std::string_view text) {
     const auto value = ParseInteger<Integer>(text);
     if (!value) throw Error("Not an integer: " + std::string(text));
     return *value;
@@ -40,19 +40,19 @@ bool Util::IsNumber(std::string_view strNumber) {
 }
 
 int32_t Util::Int(double o) {
-    return Whole<int32_t>(o);
+    return ToInteger<int32_t>(o);
 }
 
 int32_t Util::Int(std::string_view o) {
-    return Parsed<int32_t>(o);
+    return ParseOrThrow<int32_t>(o);
 }
 
 int64_t Util::Long(double o) {
-    return Whole<int64_t>(o);
+    return ToInteger<int64_t>(o);
 }
 
 int64_t Util::Long(std::string_view o) {
-    return Parsed<int64_t>(o);
+    return ParseOrThrow<int64_t>(o);
 }
 
 float Util::Float(double o) {

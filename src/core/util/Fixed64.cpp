@@ -2,7 +2,7 @@
 
 #include "core/lua/binding/ScriptType.h"
 #include "core/strings/ParseNumber.h"
-#include "core/util/Times.h"
+#include "core/util/TimeFunctions.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

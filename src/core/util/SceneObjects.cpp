@@ -18,7 +18,7 @@ const ComponentClass& ClassOf(std::string_view name) {
 }
 
 bool IsOfClass(const Component& component, std::string_view name) {
-    for (const ClassPart& part : BaseClasses(typeid(component))) {
+    for (const BaseClass& part : BaseClasses(typeid(component))) {
         if (TypeName(*part.type) == name) return true;
     }
     return false;

@@ -33,7 +33,7 @@ void ConsoleWindow::Show() {
     OnShown();
 }
 
-SceneObject& ConsoleWindow::PartObject(const SceneObject& from, std::string_view path) {
+SceneObject& ConsoleWindow::ObjectAt(const SceneObject& from, std::string_view path) {
     const Transform* part = from.GetTransform().Find(path);
     if (!part) throw Error(Format("{0} has no {1}", from.Name(), path));
     return part->Object();
@@ -44,11 +44,11 @@ void ConsoleWindow::SetPage(const SceneObject& object, std::string_view controll
 }
 
 void ConsoleWindow::OnClick(std::string_view path, const OwnedDelegate<void()>& action) const {
-    Part<Button>(path).onClick.SetListener(action);
+    ComponentAt<Button>(path).onClick.SetListener(action);
 }
 
 void ConsoleWindow::OnSwitch(std::string_view path, bool on, const OwnedDelegate<void(bool)>& action) const {
-    Toggle& toggle = Part<Toggle>(path);
+    Toggle& toggle = ComponentAt<Toggle>(path);
     toggle.SetIsOnWithoutNotify(on);
     toggle.onValueChanged.SetListener(action);
 }
@@ -59,12 +59,12 @@ void UIDebugConsoleDetail::OnShown() {
 
 void UIDebugConsoleDetail::Refresh(const LogEntry& entry) {
     SetPage(Object(), "type", static_cast<int>(entry.logType));
-    Label& text = Part<Label>("list/item/content_text");
+    Label& text = ComponentAt<Label>("list/item/content_text");
     text.SetText(entry.ToString());
-    const float needed = text.PreferredHeight(), room = Part<RectTransform>("list").Size().y;
-    Part<RectTransform>("list/item").SetSize(Axis::Vertical, std::max(needed, room));
-    Part<CanvasGroup>("list").SetBlocksRaycasts(needed > room);
-    Part<ScrollRect>("list").SetNormalizedPosition(Axis::Vertical, 1);
+    const float needed = text.PreferredHeight(), room = ComponentAt<RectTransform>("list").Size().y;
+    ComponentAt<RectTransform>("list/item").SetSize(Axis::Vertical, std::max(needed, room));
+    ComponentAt<CanvasGroup>("list").SetBlocksRaycasts(needed > room);
+    ComponentAt<ScrollRect>("list").SetNormalizedPosition(Axis::Vertical, 1);
 }
 
 void UIDebugConsoleSetting::OnShown() {
@@ -79,7 +79,8 @@ void UIDebugConsoleSetting::OnShown() {
     }
     OnClick("title/close_btn", Bind<&UIDebugConsoleSetting::OckClose>(this));
     for (int32_t i = 0; i < std::ssize(Setting::LIST_FONT_COLOR); ++i) {
-        Part<Graphic>(Format("color_list/item/color_{0}", i + 1)).SetColor(Setting::LIST_FONT_COLOR[i].ToColor());
+        ComponentAt<Graphic>(Format("color_list/item/color_{0}", i + 1))
+            .SetColor(Setting::LIST_FONT_COLOR[i].ToColor());
         OnSwitch(Format("color_list/item/color_btn_{0}", i + 1), i == manager->settingConfig.listFontColorIndex,
                  {this, [this, i](bool) { OckColor(i); }});
     }
@@ -88,7 +89,7 @@ void UIDebugConsoleSetting::OnShown() {
 void UIDebugConsoleSetting::OckColor(int32_t index) {
     manager->settingConfig.listFontColorIndex = index;
     for (int32_t i = 0; i < std::ssize(DebugConsoleSetting::LIST_FONT_COLOR); ++i) {
-        Part<Toggle>(Format("color_list/item/color_btn_{0}", i + 1)).SetIsOnWithoutNotify(i == index);
+        ComponentAt<Toggle>(Format("color_list/item/color_btn_{0}", i + 1)).SetIsOnWithoutNotify(i == index);
     }
 }
 

@@ -26,16 +26,16 @@ public:
 protected:
     virtual void OnShown() = 0;
 
-    /// `Part` finds a component and `PartObject` a child object by its path in the template. Both throw `Error` if
-    /// nothing is found.
+    /// `ComponentAt` finds a component and `ObjectAt` a child object by its path in the template. Both throw `Error`
+    /// if nothing is found.
     template <class T>
-    static T& Part(const SceneObject& from, std::string_view path) {
-        return need(PartObject(from, path).GetComponent<T>(), "component in a template of the console");
+    static T& ComponentAt(const SceneObject& from, std::string_view path) {
+        return need(ObjectAt(from, path).GetComponent<T>(), "component in a template of the console");
     }
-    static SceneObject& PartObject(const SceneObject& from, std::string_view path);
+    static SceneObject& ObjectAt(const SceneObject& from, std::string_view path);
     template <class T>
-    T& Part(std::string_view path) const {
-        return Part<T>(Object(), path);
+    T& ComponentAt(std::string_view path) const {
+        return ComponentAt<T>(Object(), path);
     }
 
     static SceneObject& Instantiate(const std::string& layout, Transform* parent);

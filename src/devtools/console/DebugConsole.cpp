@@ -89,7 +89,7 @@ void DebugConsole::SetReceivedLog(const std::shared_ptr<LogEntry>& entry) {
 }
 
 bool DebugConsole::FilterRule(const LogEntry& entry) const {
-    return mShown[static_cast<size_t>(entry.logType)] && m_filter.Matches(entry.logContent);
+    return mVisibleTypes[static_cast<size_t>(entry.logType)] && m_filter.Matches(entry.logContent);
 }
 
 void DebugConsole::Reset() {

@@ -28,9 +28,9 @@ public:
 
     /// Each of these setters immediately updates `Rows()`.
     void SetCollapsed(bool collapsed) { Change(m_collapsed, collapsed); }
-    void SetInfo(bool shown) { Change(mShown[0], shown); }
-    void SetWarn(bool shown) { Change(mShown[1], shown); }
-    void SetError(bool shown) { Change(mShown[2], shown); }
+    void SetInfo(bool shown) { Change(mVisibleTypes[0], shown); }
+    void SetWarn(bool shown) { Change(mVisibleTypes[1], shown); }
+    void SetError(bool shown) { Change(mVisibleTypes[2], shown); }
     void SetFilter(const std::string& filter) { Change(m_filter, LogFilter(filter)); }
     void Reset();
     void ClearLog();
@@ -73,7 +73,7 @@ private:
     LogFilter m_filter;
     bool m_collapsed = false;
     /// Whether messages of each `DebugLogType` are shown.
-    std::array<bool, 3> mShown{true, true, true};
+    std::array<bool, 3> mVisibleTypes{true, true, true};
     /// Number of recorded messages of each `DebugLogType`.
     std::array<int32_t, 3> mCounts{};
 };

@@ -40,14 +40,14 @@ class DebugPanelUI final : public Window {};
 void UIDebugConsole::OnShown() {
     SetMaximized(!manager->settingConfig.defaultMinimize);
     SetPage(Object(), "menu", 0);
-    m_list = &Part<TableView>("open/list");
+    m_list = &ComponentAt<TableView>("open/list");
     m_list->SetDataSource(this);
     m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
-    if (!mRowModel) mRowModel = &Instantiate("row", &m_list->GetTransform());
-    mRowModel->SetActive(false);
+    if (!mRowTemplate) mRowTemplate = &Instantiate("row", &m_list->GetTransform());
+    mRowTemplate->SetActive(false);
     BindMenu();
     BindInputs();
-    for (const Transform* text : PartObject(Object(), "minimize_com").GetTransform().Children()) {
+    for (const Transform* text : ObjectAt(Object(), "minimize_com").GetTransform().Children()) {
         text->Object().SetActive(false);
     }
     RefreshSetting();
@@ -79,8 +79,8 @@ void UIDebugConsole::BindInputs() {
         Reset();
         manager->SetFilter(filter);
     };
-    Part<InputField>("open/fliter_com/input_text").onValueChanged.SetListener({this, OnFilterChange});
-    InputField& line = Part<InputField>("open/cmd_com/input_text");
+    ComponentAt<InputField>("open/fliter_com/input_text").onValueChanged.SetListener({this, OnFilterChange});
+    InputField& line = ComponentAt<InputField>("open/cmd_com/input_text");
     line.onValueChanged.SetListener(Bind<&UIDebugConsole::OnCmdChange>(this));
     line.onKeyDown.SetListener(Bind<&UIDebugConsole::OnEnterCmdSend>(this));
     OnClick("open/cmd_com/send_btn", Bind<&UIDebugConsole::OckCmdSend>(this));
@@ -91,9 +91,9 @@ void UIDebugConsole::RefreshSetting() {
     const DebugConsoleSetting& setting = manager->settingConfig;
     SetPage(Object(), "transparent", setting.transparent);
     for (const char* part : {"open/fliter_com", "open/cmd_com", "open/scroll_bar", "minimize_com"}) {
-        SetPage(PartObject(Object(), part), "transparent", setting.transparent);
+        SetPage(ObjectAt(Object(), part), "transparent", setting.transparent);
     }
-    Part<CanvasGroup>("open/list").SetBlocksRaycasts(!setting.touch);
+    ComponentAt<CanvasGroup>("open/list").SetBlocksRaycasts(!setting.touch);
     Refresh();
 }
 
@@ -102,16 +102,16 @@ void UIDebugConsole::LateUpdate() {
     const auto holdsList = [this](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
                (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
-                Part<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
+                ComponentAt<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
     };
     if (m_maximizeShow && !manager->settingConfig.touch) {
         if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), holdsList)) m_listKeepDown = false;
     }
-    if (!std::exchange(mStale, false)) return;
+    if (!std::exchange(mNeedsRefresh, false)) return;
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {
         const std::string count = std::to_string(manager->Count(static_cast<DebugLogType>(type)));
-        Part<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
-        Part<Label>(Format("open/menu/{0}_btn/title", kTypeNames[type])).SetText(count);
+        ComponentAt<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
+        ComponentAt<Label>(Format("open/menu/{0}_btn/title", kTypeNames[type])).SetText(count);
     }
     if (!m_maximizeShow) return;
     mRows = manager->Rows();
@@ -128,16 +128,16 @@ bool UIDebugConsole::IsExpanded(const LogEntry& entry) const {
 }
 
 float UIDebugConsole::GetHeightForRowInTableView(TableView&, int row) {
-    const Vector2 size = mRowModel->GetComponent<RectTransform>()->Size();
+    const Vector2 size = mRowTemplate->GetComponent<RectTransform>()->Size();
     if (!IsExpanded(*mRows[row])) return size.y;
-    const Label& text = Part<Label>(*mRowModel, "content_text");
+    const Label& text = ComponentAt<Label>(*mRowTemplate, "content_text");
     const Vector2 textSize = text.Rectangle().Size();
     return size.y - textSize.y + text.PreferredSize(mRows[row]->ToString(), textSize.x).y;
 }
 
 TableViewCell* UIDebugConsole::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
     TableViewCell* cell = table.GetReusableCell("TableViewCell");
-    if (!cell) cell = ::Quillory::Instantiate(*mRowModel, &parent).GetComponent<TableViewCell>();
+    if (!cell) cell = ::Quillory::Instantiate(*mRowTemplate, &parent).GetComponent<TableViewCell>();
     SceneObject& item = need(cell, "cell of the console's row").Object();
     item.SetActive(true);
     item.GetComponent<RectTransform>()->SetSize(Axis::Vertical, GetHeightForRowInTableView(table, row));
@@ -153,8 +153,8 @@ void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
     SetPage(item, "group", entry->logCount < 2);
     SetPage(item, "selected", entry->selected);
     SetPage(item, "transparent", manager->settingConfig.transparent);
-    Part<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
-    Label& text = Part<Label>(item, "content_text");
+    ComponentAt<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
+    Label& text = ComponentAt<Label>(item, "content_text");
     text.SetOverflow(IsExpanded(*entry) ? TextOverflow::Overflow : TextOverflow::Ellipsis);
     text.SetText(IsExpanded(*entry) ? entry->ToString() : entry->logContent);
     text.SetColor(manager->settingConfig.listFontColor());
@@ -182,7 +182,7 @@ void UIDebugConsole::OckSetting() {
 }
 
 void UIDebugConsole::OnCmdChange(const std::string& line) {
-    PartObject(Object(), "open/cmd_com/send_btn").SetActive(!line.empty());
+    ObjectAt(Object(), "open/cmd_com/send_btn").SetActive(!line.empty());
 }
 
 void UIDebugConsole::OnEnterCmdSend(KeyCode key) {
@@ -190,7 +190,7 @@ void UIDebugConsole::OnEnterCmdSend(KeyCode key) {
 }
 
 void UIDebugConsole::OckCmdSend() {
-    InputField& input = Part<InputField>("open/cmd_com/input_text");
+    InputField& input = ComponentAt<InputField>("open/cmd_com/input_text");
     const std::string line = input.GetText();
     input.SetText("");
     DebugConsole::ExecuteCommand(line);

@@ -12,7 +12,7 @@ class UIDebugConsole final : public ConsoleWindow, public ITableViewDataSource {
 public:
     /// Schedules an update of the window for the end of the frame. Can be called for every message, even those that the
     /// window itself logs.
-    void Refresh() { mStale = true; }
+    void Refresh() { mNeedsRefresh = true; }
     void RefreshSetting();
     /// Opens the console, and disables the game's camera and the battle's HUD.
     void OckMinimizeCom();
@@ -45,7 +45,7 @@ private:
 
     Ref<TableView> m_list;
     /// Hidden row that is copied to create new rows, and used to calculate their height.
-    Ref<SceneObject> mRowModel;
+    Ref<SceneObject> mRowTemplate;
     /// The entries currently shown in the list.
     DebugConsole::Entries mRows;
     std::shared_ptr<LogEntry> selectedEntryData;
@@ -56,7 +56,7 @@ private:
     bool m_listKeepDown = true;
     bool m_maximizeShow = false;
     bool _openConsole = false;
-    bool mStale = false;
+    bool mNeedsRefresh = false;
 };
 
 }  // namespace Quillory

@@ -24,7 +24,7 @@ public:
     bool Has(size_t word) const { return word <= Count(); }
     const std::string& Text(size_t word) const { return mWords.at(word - 1); }
 
-    /// `Parse`, `Integer` and `Fraction` throw `InvalidNumber` if the word isn't a valid number.
+    /// `Parse`, `Integer` and `Decimal` throw `InvalidNumber` if the word isn't a valid number.
     template <class Number>
     static Number Parse(std::string_view word) {
         std::optional<Number> number;
@@ -37,7 +37,7 @@ public:
         return *number;
     }
     int32_t Integer(size_t word) const { return Parse<int32_t>(Text(word)); }
-    float Fraction(size_t word) const { return Parse<float>(Text(word)); }
+    float Decimal(size_t word) const { return Parse<float>(Text(word)); }
 
     /// Parses words into the fields, starting with word number `word`. If there are too few words, the remaining fields
     /// stay unchanged.
@@ -60,20 +60,20 @@ private:
 };
 
 /// Minimum and maximum number of words in a line, including the command.
-struct Words {
+struct WordCount {
     size_t min, max;
 };
-constexpr Words AtLeast(size_t count) {
+constexpr WordCount AtLeast(size_t count) {
     return {count, SIZE_MAX};
 }
-constexpr Words Exactly(size_t count) {
+constexpr WordCount Exactly(size_t count) {
     return {count, count};
 }
 
 /// A game master (GM) command, typed into the debug console.
 struct GmCommand {
     std::string_view name;
-    Words words;
+    WordCount words;
     std::function<void(const Line&)> action;
 
     /// Runs the action, or logs a warning if the line has the wrong number of words.

@@ -30,7 +30,7 @@
 #include "protocol/messages/Match.h"
 #include "protocol/messages/Team.h"
 #include "protocol/pool/ProtoFactory.h"
-#include "script/LobbyNotes.h"
+#include "script/LobbyState.h"
 #include "ui/framework/stages/StageManager.h"
 
 namespace Quillory::Gm {
@@ -39,7 +39,7 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A battle in which the local player has the id 42, connected to a fake battle server and a fake lobby server.
+/// A battle in which the local player has the ID 42, connected to a fake battle server and a fake lobby server.
 class GmCommandsTest : public ActorTest {
 protected:
     GmCommandsTest() {
@@ -219,7 +219,7 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
         {"texturelevel 1", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_LOW; }},
         {"texturelevel 0", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_HIGH; }},
         {"camera 0", [] { return !SharedWithScripts().openOcclusionCulling; }},
-        {"allmap 1", [] { return Runtime::State<LobbyNotes>().isAllMap; }},
+        {"allmap 1", [] { return Runtime::State<LobbyState>().isAllMap; }},
         {"timescale 0.5", [] { return Time::TimeScale() == 0.5f; }},
         {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5f; }},
         {"setpanrange 7.5", [&] { return gyro.m_fAngleRange == 7.5f; }},

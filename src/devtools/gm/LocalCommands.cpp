@@ -33,8 +33,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/ProfileManager.h"
-#include "script/LobbyNotes.h"
-#include "script/NewMarkers.h"
+#include "script/LobbyState.h"
+#include "script/NewSkins.h"
 #include "script/VersionQueries.h"
 
 namespace Quillory::Gm {
@@ -60,12 +60,12 @@ void SetParkourInput(const Line& line) {
 }
 
 void SetAllMap(const Line& line) {
-    Runtime::State<LobbyNotes>().isAllMap = IsOn(line);
+    Runtime::State<LobbyState>().isAllMap = IsOn(line);
     SendAllMap(IsOn(line));
 }
 
 void SetPanRange(const Line& line) {
-    const float range = line.Fraction(2);
+    const float range = line.Decimal(2);
     if (auto* pan = SceneObject::FindObjectOfType<GyroAnimationController>()) pan->m_fAngleRange = range;
 }
 
@@ -93,12 +93,12 @@ void SetMonsterAnimator(const Line& line) {
 }
 
 void SetScreen(const Line& line) {
-    const int32_t wanted = line.Integer(2);
-    if (wanted <= 0) throw InvalidNumber{line.Text(2)};
+    const int32_t requestedHeight = line.Integer(2);
+    if (requestedHeight <= 0) throw InvalidNumber{line.Text(2)};
     const Resolution display = Screen::DisplaySize();
     Time::SetFixedDeltaTime(0.05f);
     Time::SetMaximumDeltaTime(2 * Time::FixedDeltaTime());
-    const int height = std::min(display.height, wanted);
+    const int height = std::min(display.height, requestedHeight);
     const int width = ToInt(static_cast<float>(display.width) / display.height * height);
     Screen::SetResolution(width, height);
     BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
@@ -172,7 +172,7 @@ void EditRecoil(const Line& line) {
     const GameEntity* player = LocalPlayer();
     ScreenAimingComponent* aiming = player ? player->screenAimingComponent() : nullptr;
     if (!aiming) return;
-    if (line.Text(2).starts_with("all")) aiming->ChangeRecoiDataAllPoint(line.Text(4), line.Text(3), line.Fraction(5));
+    if (line.Text(2).starts_with("all")) aiming->ChangeRecoiDataAllPoint(line.Text(4), line.Text(3), line.Decimal(5));
     if (!line.Text(2).starts_with("points")) return;
     const auto points = SplitFields(line.Text(3), '|');
     const auto operators = SplitFields(line.Text(4), '|');
@@ -198,8 +198,8 @@ std::span<const GmCommand> LocalCommands() {
         {"texturelevel", AtLeast(2), [](const Line& line) { Bundles::IsTextureHigh(line.Text(2) != "1"); }},
         {"camera", AtLeast(2), [](const Line& line) { SharedWithScripts().openOcclusionCulling = IsOn(line); }},
         {"allmap", AtLeast(2), &SetAllMap},
-        {"timescale", Exactly(2), [](const Line& line) { Time::SetTimeScale(line.Fraction(2)); }},
-        {"setreleasetime", Exactly(2), [](const Line& line) { Bundles::releaseTime() = line.Fraction(2); }},
+        {"timescale", Exactly(2), [](const Line& line) { Time::SetTimeScale(line.Decimal(2)); }},
+        {"setreleasetime", Exactly(2), [](const Line& line) { Bundles::releaseTime() = line.Decimal(2); }},
         {"setpanrange", Exactly(2), &SetPanRange},
         {"camsmooth", Exactly(5), &SetCameraSmoothing},
         {"inputm", AtLeast(2), &SetDragFactors},

@@ -1,6 +1,6 @@
 #include "battle/effects/EffectCtrl.h"
 #include "core/managers/GlobalConst.h"
-#include "devtools/testtools/Picking.h"
+#include "devtools/testtools/PickAt.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/scene/ComponentClass.h"

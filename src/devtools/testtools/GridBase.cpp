@@ -1,6 +1,6 @@
 #include "devtools/testtools/GridBase.h"
 
-#include "devtools/testtools/Picking.h"
+#include "devtools/testtools/PickAt.h"
 #include "engine/base/Runtime.h"
 #include "engine/input/Mouse.h"
 #include "engine/math/Random.h"

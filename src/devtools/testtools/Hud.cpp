@@ -7,7 +7,7 @@
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
-#include "script/LobbyNotes.h"
+#include "script/LobbyState.h"
 #include "ui/hud/common/FPS.h"
 
 namespace Quillory {
@@ -33,7 +33,7 @@ void Hud::OnOverlay(Gui& gui) {
     const GuiStyle style{.fontSize = FontSize(), .textColor = {1, 0, 0}};
     gui.Label({0, 48, 400, 50}, Format("FPS:{0}({1}X{2})", FPS::Value(), Screen::Width(), Screen::Height()), style);
     gui.Label({0, 96, 400, 200}, Format("LobbyId:{0}", SharedWithScripts().lobbyId), style);
-    gui.Label({200, 96, 400, 200}, "IP:" + Runtime::State<LobbyNotes>().port.value_or(""), style);
+    gui.Label({200, 96, 400, 200}, "IP:" + Runtime::State<LobbyState>().port.value_or(""), style);
     gui.Label({0, 144, 400, 200}, "Time:" + StringUtility::GetFormatDateUTC(TimeManager::GetServerTimeSec()), style);
 }
 

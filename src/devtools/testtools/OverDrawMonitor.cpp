@@ -56,14 +56,14 @@ void OverDrawMonitor::FollowMainCamera() {
 void OverDrawMonitor::LateUpdate() {
     FollowMainCamera();
     mInterval.time += Time::DeltaTime();
-    if (mInterval.time > SampleTime) CloseInterval();
+    if (mInterval.time > SampleTime) FinishInterval();
 }
 
-void OverDrawMonitor::CloseInterval() {
-    mFigures.IntervalShadedFragments = mInterval.fragments;
-    mFigures.framesPerSec = mInterval.frames;
-    mFigures.IntervalAverageShadedFragments = ShareOf(mInterval.fragments, mInterval.frames);
-    mFigures.IntervalAverageOverdraw = AccumulatedAverageOverdraw();
+void OverDrawMonitor::FinishInterval() {
+    mStatistics.IntervalShadedFragments = mInterval.fragments;
+    mStatistics.framesPerSec = mInterval.frames;
+    mStatistics.IntervalAverageShadedFragments = ShareOf(mInterval.fragments, mInterval.frames);
+    mStatistics.IntervalAverageOverdraw = AccumulatedAverageOverdraw();
     mInterval = {};
 }
 
@@ -80,11 +80,11 @@ void OverDrawMonitor::OnPostRender() {
         Graphics::Dispatch(computeShader, values, across, up);
         resultBuffer->GetData(std::as_writable_bytes(std::span(resultData)));
     }
-    mFigures.TotalShadedFragments = std::accumulate(resultData.begin(), resultData.end(), int64_t{0});
-    mFigures.OverdrawRatio = ShareOf(mFigures.TotalShadedFragments, int64_t{blocks} * kBlockSide * kBlockSide);
-    mFigures.MaxOverdraw = std::max(mFigures.MaxOverdraw, mFigures.OverdrawRatio);
-    mInterval.fragments += mFigures.TotalShadedFragments;
-    mInterval.overdraw += mFigures.OverdrawRatio;
+    mStatistics.TotalShadedFragments = std::accumulate(resultData.begin(), resultData.end(), int64_t{0});
+    mStatistics.OverdrawRatio = ShareOf(mStatistics.TotalShadedFragments, int64_t{blocks} * kBlockSide * kBlockSide);
+    mStatistics.MaxOverdraw = std::max(mStatistics.MaxOverdraw, mStatistics.OverdrawRatio);
+    mInterval.fragments += mStatistics.TotalShadedFragments;
+    mInterval.overdraw += mStatistics.OverdrawRatio;
     ++mInterval.frames;
 }
 
@@ -94,7 +94,7 @@ float OverDrawMonitor::AccumulatedAverageOverdraw() const {
 
 void OverDrawMonitor::ResetSampling() {
     mInterval = {};
-    mFigures.MaxOverdraw = 0;
+    mStatistics.MaxOverdraw = 0;
 }
 
 void OverDrawMonitor::PlayParticle() {
@@ -110,9 +110,9 @@ void OverDrawMonitor::PlayParticle() {
 void OverDrawMonitor::OnOverlay(Gui& gui) {
     const GuiStyle style{.fontSize = 40};
     const char* level = curLevel == QualityEnum::HIGH ? "高" : curLevel == QualityEnum::MIDDLE ? "中" : "低";
-    gui.Label({0, 0, 300, 60}, Format("OverDraw峰值{0:F3}", mFigures.MaxOverdraw), style);
-    gui.Label({0, 50, 300, 60}, Format("OverDraw当前值:{0:F3}", mFigures.OverdrawRatio), style);
-    gui.Label({0, 100, 300, 60}, Format("当前帧率:{0}", mFigures.framesPerSec), style);
+    gui.Label({0, 0, 300, 60}, Format("OverDraw峰值{0:F3}", mStatistics.MaxOverdraw), style);
+    gui.Label({0, 50, 300, 60}, Format("OverDraw当前值:{0:F3}", mStatistics.OverdrawRatio), style);
+    gui.Label({0, 100, 300, 60}, Format("当前帧率:{0}", mStatistics.framesPerSec), style);
     gui.Label({0, 150, 300, 60}, Format("当前配置:{0}", level), style);
     const float right = Screen::Width(), y = Screen::Height() - 100;
     if (gui.Button({0, y, 300, 60}, "播放粒子")) {

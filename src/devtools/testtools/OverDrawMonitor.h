@@ -16,7 +16,7 @@ namespace TestTools {
 class OverDrawMonitor final : public Component, public Overlay {
 public:
     /// Results of the measurement.
-    struct Figures {
+    struct Statistics {
         // Values of the last frame:
         int64_t TotalShadedFragments = 0;
         float OverdrawRatio = 0;
@@ -35,7 +35,7 @@ public:
     float SampleTime = 1;
     FIELDS(OverDrawMonitor, SampleTime)
 
-    const Figures& Measured() const { return mFigures; }
+    const Statistics& GetStatistics() const { return mStatistics; }
     /// Returns the average for the current interval, which isn't complete yet.
     float AccumulatedAverageOverdraw() const;
     void ResetSampling();
@@ -62,7 +62,7 @@ private:
     };
 
     void FollowMainCamera();
-    void CloseInterval();
+    void FinishInterval();
 
     Ref<Camera> camera;
     std::shared_ptr<RenderTexture> overdrawTexture;
@@ -72,7 +72,7 @@ private:
     QualityEnum curLevel{};
     std::vector<Ref<EffectCtrl>> runingEffects;
     Interval mInterval;
-    Figures mFigures;
+    Statistics mStatistics;
 };
 
 }  // namespace TestTools

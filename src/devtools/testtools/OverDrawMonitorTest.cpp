@@ -13,7 +13,7 @@ TEST_F(OverDrawMonitorTest, CountsLayersThatFillView) {
     Folders::SetApplicationData("content");
     Make(R"({"tag": "MainCamera", "Camera": {}})");
     const auto& measured =
-        Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->Measured();
+        Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->GetStatistics();
     for (const int layers : {1, 2}) {
         SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Builtin/Quad"}})");
         quad.GetTransform().SetPosition({0, 0, 2.0f + layers});

@@ -2,7 +2,7 @@
 
 #include "core/managers/Manager.h"
 #include "core/tasks/SchedularManager.h"
-#include "devtools/testtools/Picking.h"
+#include "devtools/testtools/PickAt.h"
 #include "engine/base/Clock.h"
 #include "engine/input/Touches.h"
 #include "engine/physics/Rigidbody.h"

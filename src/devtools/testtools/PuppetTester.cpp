@@ -1,6 +1,6 @@
 #include "devtools/testtools/PuppetTester.h"
 
-#include "devtools/testtools/Picking.h"
+#include "devtools/testtools/PickAt.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/input/Mouse.h"

@@ -35,7 +35,7 @@ public:
     virtual void Update(int room) = 0;
     /// Returns whether a frame of `size` bytes can be sent. Check this before encrypting a frame: once encrypted, it
     /// must not be dropped.
-    virtual SocketRoom HasRoom(int64_t size) const = 0;
+    virtual SocketRoom RoomFor(int64_t size) const = 0;
 
 protected:
     explicit ISocket(EventHandler handler) : mNetEventHandler(std::move(handler)) {}

@@ -87,13 +87,13 @@ int KCP::Recv(std::span<uint8_t> target) {
         to = std::copy(data.begin(), data.end(), to);
         rcv_queue.pop_front();
     }
-    MoveInOrder();
+    QueueReceivedSegments();
     // Tell the peer that there is room again: it may have stopped sending because the window was full.
     if (wasFull && static_cast<int>(rcv_queue.size()) < rcv_wnd) probe |= IKCP_ASK_TELL;
     return size;
 }
 
-void KCP::MoveInOrder() {
+void KCP::QueueReceivedSegments() {
     while (!rcv_buf.empty() && rcv_buf.front().sn == rcv_nxt && static_cast<int>(rcv_queue.size()) < rcv_wnd) {
         rcv_queue.push_back(std::move(rcv_buf.front()));
         rcv_buf.pop_front();

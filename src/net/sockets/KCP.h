@@ -53,7 +53,7 @@ public:
     /// Maximum number of data bytes per segment.
     int Mss() const { return mss; }
     /// Whether an incomplete message has filled the receive window, so that the rest can never arrive.
-    bool Stuck() const { return static_cast<int>(rcv_queue.size()) >= rcv_wnd && PeekSize() < 0; }
+    bool IsStuck() const { return static_cast<int>(rcv_queue.size()) >= rcv_wnd && PeekSize() < 0; }
 
 private:
     struct Segment {
@@ -73,11 +73,11 @@ private:
     static int32_t Difference(uint32_t a, uint32_t b) { return static_cast<int32_t>(a - b); }
 
     // Functions that process received segments.
-    int Take(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest);
+    int ReadSegments(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest);
     void DropBefore(uint32_t una);
     void Acknowledge(uint32_t sn, uint32_t ts);
     void Store(const Head& head, std::span<const uint8_t> data);
-    void MoveInOrder();
+    void QueueReceivedSegments();
     void UpdateRto(int32_t sample);
     void GrowWindow();
 

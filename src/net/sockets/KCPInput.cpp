@@ -5,7 +5,7 @@ namespace Quillory {
 int KCP::Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay) {
     const uint32_t una = snd_una;
     std::optional<uint32_t> latest;
-    const int result = Take(chunk, regular, latest);
+    const int result = ReadSegments(chunk, regular, latest);
     if (latest && regular) {
         const int32_t sample = Difference(Now(), *latest);
         if (sample >= 0) UpdateRto(sample);
@@ -15,7 +15,7 @@ int KCP::Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay) {
     return result;
 }
 
-int KCP::Take(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest) {
+int KCP::ReadSegments(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest) {
     if (chunk.size() < IKCP_OVERHEAD) return -1;
     while (chunk.size() >= IKCP_OVERHEAD) {
         const Head head = Head::Decode(chunk.data());
@@ -67,7 +67,7 @@ void KCP::Store(const Head& head, std::span<const uint8_t> data) {
     segment.sn = head.sn;
     segment.data = ByteBufferPool::Allocate(data);
     rcv_buf.insert(position, std::move(segment));
-    MoveInOrder();
+    QueueReceivedSegments();
 }
 
 void KCP::UpdateRto(int32_t sample) {

@@ -145,16 +145,16 @@ TEST_F(KCPTest, ProbesClosedWindowAndAnnouncesOpenOne) {
 
 TEST_F(KCPTest, DetectsMessageThatCanNeverComplete) {
     for (uint32_t i = 0; i < 127; ++i) kcp.Input(Segment(81, static_cast<uint8_t>(128 - i), i, 0, {1}), true, true);
-    EXPECT_FALSE(kcp.Stuck());
+    EXPECT_FALSE(kcp.IsStuck());
     kcp.Input(Segment(81, 1, 127, 0, {1}), true, true);
-    EXPECT_TRUE(kcp.Stuck());
+    EXPECT_TRUE(kcp.IsStuck());
 }
 
 /// Two peers on an unreliable link, with and without a congestion window.
 class KCPLinkTest : public GameTest, public ::testing::WithParamInterface<bool> {};
 
 TEST_P(KCPLinkTest, DeliversEverythingOnceAndInOrder) {
-    const SimulatedLink::Rule rule{.delay = 0.03, .loss = 0.1, .doubled = 0.1, .late = 0.1};
+    const SimulatedLink::Faults rule{.delay = 0.03, .loss = 0.1, .duplicated = 0.1, .late = 0.1};
     SimulatedLink there(rule, 1), back(rule, 2);
     KCP sender(9, [&](std::span<const uint8_t> datagram) { there.Send(datagram); });
     KCP receiver(9, [&](std::span<const uint8_t> datagram) { back.Send(datagram); });

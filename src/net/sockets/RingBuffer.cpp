@@ -11,14 +11,14 @@ bool RingBuffer::AppendData(std::span<const uint8_t> data) {
     return true;
 }
 
-bool RingBuffer::Holds(int count) const {
+bool RingBuffer::HasBytes(int count) const {
     if (count >= 0 && count <= GetBuffValidSize()) return true;
     Debug::LogError("RecvBuff invalid,fatal error,dataSize={0}", count);
     return false;
 }
 
 bool RingBuffer::GetData(std::span<uint8_t> target) const {
-    if (!Holds(static_cast<int>(target.size()))) return false;
+    if (!HasBytes(static_cast<int>(target.size()))) return false;
     std::copy_n(mBuffer.begin() + mReadIndex, target.size(), target.begin());
     return true;
 }
@@ -28,7 +28,7 @@ bool RingBuffer::PopData(std::span<uint8_t> target) {
 }
 
 bool RingBuffer::PopData(int count) {
-    if (!Holds(count)) return false;
+    if (!HasBytes(count)) return false;
     mReadIndex += count;
     return true;
 }

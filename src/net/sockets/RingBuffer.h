@@ -33,7 +33,7 @@ public:
     void Truncate(int count) { mWriteIndex = mReadIndex + count; }
 
 private:
-    bool Holds(int count) const;
+    bool HasBytes(int count) const;
 
     std::vector<uint8_t> mBuffer;
     int mWriteIndex = 0;

@@ -62,7 +62,7 @@ TEST_P(SocketTest, TransfersBytesBothWays) {
     std::string sent, arrived;
     for (int i = 1; i < 60; ++i) {
         const std::string part(i * 37, static_cast<char>(i));
-        ASSERT_TRUE(Until([&] { return socket->HasRoom(part.size()) == SocketRoom::Now; }));
+        ASSERT_TRUE(Until([&] { return socket->RoomFor(part.size()) == SocketRoom::Now; }));
         socket->Send(Bytes(part));
         sent += part;
         link->Send(part);
@@ -175,16 +175,16 @@ TEST_P(TcpSocketTest, ConnectsToHostName) {
 TEST_P(TcpSocketTest, DelaysFramesWhilePeerDoesNotRead) {
     Connect();
     std::string sent, arrived;
-    for (int i = 0; i < 10000 && socket->HasRoom(80000) == SocketRoom::Now; ++i) {
+    for (int i = 0; i < 10000 && socket->RoomFor(80000) == SocketRoom::Now; ++i) {
         const std::string frame(80000, static_cast<char>(i));
         socket->Send(Bytes(frame));
         socket->Update(room);
         sent += frame;
     }
-    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Later);
+    EXPECT_EQ(socket->RoomFor(80000), SocketRoom::Later);
     EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size(); }));
     EXPECT_TRUE(arrived == sent);
-    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Now);
+    EXPECT_EQ(socket->RoomFor(80000), SocketRoom::Now);
     EXPECT_THAT(events, IsEmpty());
 }
 
@@ -269,8 +269,8 @@ TEST_P(UdpSocketTest, ReconnectsWhileOldDatagramsStillArrive) {
 
 TEST_P(UdpSocketTest, RejectsMessagesLargerThanWindow) {
     Connect();
-    EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
-    EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);
+    EXPECT_EQ(socket->RoomFor(57088), SocketRoom::Now);
+    EXPECT_EQ(socket->RoomFor(57089), SocketRoom::Never);
     link->Send("fits");
     link->Send(std::string(57089, 'x'));
     room = 0;

@@ -135,8 +135,8 @@ void TcpSocket::Update(int room) {
     if (!mClient || room <= 0) return;
 
     std::error_code error;
-    const size_t asked = std::min(mTmpBuf.size(), static_cast<size_t>(room));
-    const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, asked), error);
+    const size_t maxSize = std::min(mTmpBuf.size(), static_cast<size_t>(room));
+    const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, maxSize), error);
     if (error && (error != asio::error::would_block || mClient->cannotSend)) return Close();
     if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
 }
@@ -147,9 +147,9 @@ void TcpSocket::Send(std::span<const uint8_t> bytes) {
     Close();
 }
 
-SocketRoom TcpSocket::HasRoom(int64_t) const {
-    const bool behind = mClient && mClient->waiting.size() >= NetDefines::SBUF_SIZE;
-    return behind ? SocketRoom::Later : SocketRoom::Now;
+SocketRoom TcpSocket::RoomFor(int64_t) const {
+    const bool isQueueFull = mClient && mClient->waiting.size() >= NetDefines::SBUF_SIZE;
+    return isQueueFull ? SocketRoom::Later : SocketRoom::Now;
 }
 
 }  // namespace Quillory

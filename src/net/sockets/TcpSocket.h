@@ -21,7 +21,7 @@ public:
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
     void Update(int room) override;
-    SocketRoom HasRoom(int64_t size) const override;
+    SocketRoom RoomFor(int64_t size) const override;
 
 private:
     struct Connection;

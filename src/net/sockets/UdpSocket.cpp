@@ -82,14 +82,14 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
 }
 
 void UdpSocket::Update(int room) {
-    if (mInConnectStage) Probe();
-    if (mConnectSucceed) Converse(room);
+    if (mInConnectStage) SendProbe();
+    if (mConnectSucceed) UpdateConversation(room);
     // If `room` is used up, some data that was received before the failure may not have been reported yet. In that
     // case, close the socket later.
     if (mFailed && room > 0) Close();
 }
 
-void UdpSocket::Probe() {
+void UdpSocket::SendProbe() {
     const uint32_t now = KCP::Now();
     if (now - mConnectStartTime > CONNECT_TIMEOUT) {
         mInConnectStage = false;
@@ -119,15 +119,15 @@ void UdpSocket::StartConversation(uint32_t id) {
     Report(NetClientEvent::ConnectedEvent);
 }
 
-void UdpSocket::Converse(int& room) {
-    Deliver(room);
+void UdpSocket::UpdateConversation(int& room) {
+    ReportMessages(room);
     for (int i = 0; i < kDatagramsPerUpdate; ++i) {
         const auto datagram = Receive();
         if (!datagram) break;
         // Invalid datagrams, such as a late answer to a probe, are simply ignored.
         mKcp->Input(*datagram, true, true);
         mNeedUpdateFlag = true;
-        Deliver(room);
+        ReportMessages(room);
     }
     if (!mSocket) return;
     if (!mNeedUpdateFlag && static_cast<int32_t>(KCP::Now() - mNextUpdateTime) < 0) return;
@@ -136,11 +136,11 @@ void UdpSocket::Converse(int& room) {
     mNeedUpdateFlag = false;
 }
 
-void UdpSocket::Deliver(int& room) {
+void UdpSocket::ReportMessages(int& room) {
     while (mSocket && room > 0) {
         if (mMessage.empty()) {
             const int size = mKcp->Recv(mTmpRecvHandleBuf);
-            if (size == -3 || (size < 0 && mKcp->Stuck())) {
+            if (size == -3 || (size < 0 && mKcp->IsStuck())) {
                 Debug::LogError("received message is too long");
                 return Close();
             }
@@ -161,7 +161,7 @@ void UdpSocket::Send(std::span<const uint8_t> bytes) {
     if (mKcp->WaitSnd() >= mKcp->SndWnd()) mKcp->Flush(false);
 }
 
-SocketRoom UdpSocket::HasRoom(int64_t size) const {
+SocketRoom UdpSocket::RoomFor(int64_t size) const {
     if (!mConnectSucceed) return SocketRoom::Later;
     // All fragments of a message have to fit into the peer's window.
     if (size > static_cast<int64_t>(kWindow) * mKcp->Mss()) return SocketRoom::Never;

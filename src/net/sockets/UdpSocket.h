@@ -24,16 +24,16 @@ public:
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
     void Update(int room) override;
-    SocketRoom HasRoom(int64_t size) const override;
+    SocketRoom RoomFor(int64_t size) const override;
 
 private:
     struct Datagrams;
 
     bool Open(const std::string& host, uint16_t port);
-    void Probe();
+    void SendProbe();
     void StartConversation(uint32_t id);
-    void Converse(int& room);
-    void Deliver(int& room);
+    void UpdateConversation(int& room);
+    void ReportMessages(int& room);
     std::optional<std::span<const uint8_t>> Receive();
     void rawSend(std::span<const uint8_t> datagram);
     void clear();

@@ -12,7 +12,7 @@ class PeerKcpLink final : public PeerLink {
 public:
     /// Probabilities of faults per datagram, in both directions.
     struct Faults {
-        double lost = 0, doubled = 0, heldBack = 0;
+        double lost = 0, duplicated = 0, delayed = 0;
     };
 
     PeerKcpLink() : mSocket(Bind(SOCK_DGRAM)) {}
@@ -30,7 +30,7 @@ public:
             if (datagram == std::string("\x19\x34\0\0", 4)) {
                 isNew |= Answer(from);
             } else if (from.sin_port == mClient.sin_port) {
-                Disturb(datagram, mHeldIn, [this](const std::string& one) { Read(one); });
+                Disturb(datagram, mDelayedIn, [this](const std::string& one) { Read(one); });
             }
         }
         for (const std::string& old : replayed) Write(old);
@@ -75,7 +75,7 @@ private:
             mClient = from;
             ++conversation;
             mNextSent = mNextReceived = 0;
-            mUnsent.clear(), mEarly.clear(), mMessage.clear(), mHeldIn.clear(), mHeldOut.clear();
+            mUnsent.clear(), mEarly.clear(), mMessage.clear(), mDelayedIn.clear(), mDelayedOut.clear();
         }
         Write(Number(conversation, 4));
         return isNew;
@@ -138,7 +138,7 @@ private:
                                      Number(ts, 4) + Number(number, 4) + Number(mNextReceived, 4) +
                                      Number(data.size(), 4) + data;
         sent.push_back(datagram);
-        Disturb(datagram, mHeldOut, [this](const std::string& one) { Write(one); });
+        Disturb(datagram, mDelayedOut, [this](const std::string& one) { Write(one); });
     }
 
     void Write(const std::string& datagram) {
@@ -149,12 +149,12 @@ private:
     void Disturb(const std::string& datagram, std::string& held, Action&& pass) {
         const auto happens = [this](double chance) { return std::uniform_real_distribution<>()(mRandom) < chance; };
         if (happens(faults.lost)) return;
-        if (held.empty() && happens(faults.heldBack)) {
+        if (held.empty() && happens(faults.delayed)) {
             held = datagram;
             return;
         }
         pass(datagram);
-        if (happens(faults.doubled)) pass(datagram);
+        if (happens(faults.duplicated)) pass(datagram);
         if (!held.empty()) pass(std::exchange(held, {}));
     }
 
@@ -163,7 +163,7 @@ private:
     double mNow = 0;
     uint32_t mNextSent = 0, mNextReceived = 0;
     std::map<uint32_t, Piece> mUnsent, mEarly;
-    std::string mMessage, mHeldIn, mHeldOut;
+    std::string mMessage, mDelayedIn, mDelayedOut;
     std::mt19937 mRandom{1};
 };
 

@@ -10,28 +10,28 @@ namespace Quillory {
 /// behaves the same in every run.
 class SimulatedLink {
 public:
-    struct Rule {
+    struct Faults {
         double delay = 0;
         double loss = 0;
-        double doubled = 0;
+        double duplicated = 0;
         /// Probability of twice the delay, which lets later datagrams arrive first.
         double late = 0;
     };
 
-    SimulatedLink(Rule rule, uint32_t seed) : mRule(rule), mRandom(seed) {}
+    SimulatedLink(Faults rule, uint32_t seed) : mFaults(rule), mRandom(seed) {}
 
     void Send(std::span<const uint8_t> datagram) {
-        if (Happens(mRule.loss)) return;
+        if (Happens(mFaults.loss)) return;
         do {
-            const double delay = Happens(mRule.late) ? 2 * mRule.delay : mRule.delay;
-            mOnTheWay.emplace(Clock::Current().Steady() + delay, std::vector(datagram.begin(), datagram.end()));
-        } while (Happens(mRule.doubled));
+            const double delay = Happens(mFaults.late) ? 2 * mFaults.delay : mFaults.delay;
+            mInFlight.emplace(Clock::Current().Steady() + delay, std::vector(datagram.begin(), datagram.end()));
+        } while (Happens(mFaults.duplicated));
     }
 
     template <class Receiver>
     void Deliver(Receiver&& receive) {
-        while (!mOnTheWay.empty() && mOnTheWay.begin()->first <= Clock::Current().Steady()) {
-            const auto datagram = mOnTheWay.extract(mOnTheWay.begin());
+        while (!mInFlight.empty() && mInFlight.begin()->first <= Clock::Current().Steady()) {
+            const auto datagram = mInFlight.extract(mInFlight.begin());
             receive(std::span<const uint8_t>(datagram.mapped()));
         }
     }
@@ -39,9 +39,9 @@ public:
 private:
     bool Happens(double chance) { return std::uniform_real_distribution<>()(mRandom) < chance; }
 
-    Rule mRule;
+    Faults mFaults;
     std::mt19937 mRandom;
-    std::multimap<double, std::vector<uint8_t>> mOnTheWay;
+    std::multimap<double, std::vector<uint8_t>> mInFlight;
 };
 
 }  // namespace Quillory

@@ -44,14 +44,14 @@ public:
             Handle({static_cast<int>(Number(mIncoming, 4)), mIncoming.substr(8, size - 8)});
             mIncoming.erase(0, size);
         }
-        Pass();
+        SendPending();
     }
 
     /// Sends a frame, which is encrypted after the handshake.
     void Send(int id, const std::string& body) { SendBytes(Make(id, body)); }
     void SendBytes(const std::string& bytes) {
         mOutgoing += secured ? mSend.Encrypt(bytes) : bytes;
-        Pass();
+        SendPending();
     }
 
     static std::string Make(int id, const std::string& body) {
@@ -73,9 +73,9 @@ public:
     /// Maximum number of bytes to send per poll; 0 for no limit.
     size_t chunk = 0;
     /// Frames to send immediately after the answer to the handshake, encrypted.
-    std::string eager;
+    std::string afterHandshake;
     /// Frames to send before the answer to the handshake, unencrypted.
-    std::string early;
+    std::string beforeHandshake;
     bool secured = false, clientSpoke = false;
     int connections = 0;
 
@@ -95,13 +95,13 @@ private:
     void Secure() {
         // Field 1 has 256 bytes. Fields 2 to 4 are numbers below 128, which take one byte each.
         const std::string body = "\x0a\x80\x02" + cipherState + "\x10\x05\x18\x63\x20" + static_cast<char>(block);
-        mOutgoing += early + Make(7, body);
+        mOutgoing += beforeHandshake + Make(7, body);
         mSend = mReceive = PeerCipher(cipherState, 5, 0x63, block);
         secured = true;
-        if (!eager.empty()) SendBytes(eager);
+        if (!afterHandshake.empty()) SendBytes(afterHandshake);
     }
 
-    void Pass() {
+    void SendPending() {
         const std::string part = mOutgoing.substr(0, chunk ? chunk : std::string::npos);
         mOutgoing.erase(0, part.size());
         if (!part.empty()) link->Send(part);

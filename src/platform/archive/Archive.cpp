@@ -151,8 +151,8 @@ std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgr
     if (size && !failure && static_cast<uintmax_t>(size->bytes) > space.available) {
         return Format("{0} bytes do not fit on the disk", size->bytes);
     }
-    UnpackProgress own;
-    const std::string error = Unpack(open(), folder, progress ? *progress : own);
+    UnpackProgress unused;
+    const std::string error = Unpack(open(), folder, progress ? *progress : unused);
     // Flush the disk, because callers rely on the unpacked files being complete. This is several times faster than
     // flushing each file.
     return error.empty() && !(disk && disk.SyncDisk()) ? folder + ": " + std::strerror(errno) : error;

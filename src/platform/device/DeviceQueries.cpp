@@ -21,16 +21,16 @@ namespace {
 /// Calls `ask` with the addresses of all active network interfaces, except loopback. Returns the first non-empty
 /// result.
 template <class Ask>
-std::string AskInterfaces(Ask&& ask) {
+std::string FindInterfaceAddress(Ask&& ask) {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return {};
-    std::string answer;
-    for (const ifaddrs* place = all; place && answer.empty(); place = place->ifa_next) {
-        const bool leadsOut = (place->ifa_flags & IFF_UP) && !(place->ifa_flags & IFF_LOOPBACK);
-        if (leadsOut && place->ifa_addr) answer = ask(*place->ifa_addr);
+    std::string result;
+    for (const ifaddrs* entry = all; entry && result.empty(); entry = entry->ifa_next) {
+        const bool isExternal = (entry->ifa_flags & IFF_UP) && !(entry->ifa_flags & IFF_LOOPBACK);
+        if (isExternal && entry->ifa_addr) result = ask(*entry->ifa_addr);
     }
     freeifaddrs(all);
-    return answer;
+    return result;
 }
 
 std::string IPv4(const sockaddr& address) {
@@ -75,11 +75,11 @@ std::string DeviceQueries::DeviceId() {
 }
 
 std::string DeviceQueries::GetIPAddress() {
-    return AskInterfaces(&IPv4);
+    return FindInterfaceAddress(&IPv4);
 }
 
 std::string DeviceQueries::GetMacAddress() {
-    return AskInterfaces(&Mac);
+    return FindInterfaceAddress(&Mac);
 }
 
 std::string DeviceQueries::GetNetType() {

@@ -74,13 +74,13 @@ public:
 
     /// Removes and returns a running request. Returns null if the request isn't running.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
-        const auto place =
+        const auto position =
             std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
-        if (place == mRunning.end()) return nullptr;
+        if (position == mRunning.end()) return nullptr;
         curl_multi_remove_handle(mMulti, request.mTransfer->handle);
-        std::shared_ptr<WebRequest> held = std::move(*place);
-        mRunning.erase(place);
-        return held;
+        std::shared_ptr<WebRequest> removed = std::move(*position);
+        mRunning.erase(position);
+        return removed;
     }
 
 private:
@@ -230,20 +230,21 @@ size_t WebRequest::Receive(std::string_view bytes) {
 /// Passes received data to `onFragment` until fewer than `keep` bytes are left. Returns false if the callback aborts
 /// the request.
 bool WebRequest::Deliver(size_t keep) {
-    size_t place = 0;
-    bool wanted = true;
-    while (wanted && mState == WebRequestState::Processing && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
-        const size_t length = std::min(kFragmentSize, mFragments.size() - place);
-        wanted = false;
+    size_t offset = 0;
+    bool shouldContinue = true;
+    while (shouldContinue && mState == WebRequestState::Processing &&
+           mFragments.size() - offset >= std::max<size_t>(keep, 1)) {
+        const size_t length = std::min(kFragmentSize, mFragments.size() - offset);
+        shouldContinue = false;
         Guarded(typeid(*this), "onFragment", [&] {
-            wanted = onFragment.CallOr(false, *mResponse, std::string_view(mFragments).substr(place, length));
+            shouldContinue = onFragment.CallOr(false, *mResponse, std::string_view(mFragments).substr(offset, length));
         });
-        place += length;
+        offset += length;
     }
-    if (place == 0) return true;
-    mFragments.erase(0, place);
+    if (offset == 0) return true;
+    mFragments.erase(0, offset);
     if (mTransfer) curl_easy_pause(mTransfer->handle, CURLPAUSE_CONT);
-    return wanted;
+    return shouldContinue;
 }
 
 void WebRequest::Finish(int result) {
@@ -251,9 +252,9 @@ void WebRequest::Finish(int result) {
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
         if (mIsFile) mResponse->statusCode = 200;
-        const bool wanted = Deliver(0);
+        const bool shouldContinue = Deliver(0);
         if (mState != WebRequestState::Processing) return;
-        mState = wanted ? WebRequestState::Finished : WebRequestState::Aborted;
+        mState = shouldContinue ? WebRequestState::Finished : WebRequestState::Aborted;
     } else {
         Deliver(0);
         if (mState != WebRequestState::Processing) return;
@@ -276,7 +277,7 @@ void WebRequest::NotifyDone() {
 void WebRequest::Abort() {
     if (mState != WebRequestState::Processing) return;
     mState = WebRequestState::Aborted;
-    const auto held = Runtime::Has<WebClient>() ? WebClient::Get().Remove(*this) : nullptr;
+    const auto keptAlive = Runtime::Has<WebClient>() ? WebClient::Get().Remove(*this) : nullptr;
     NotifyDone();
 }
 

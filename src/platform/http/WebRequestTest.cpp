@@ -36,7 +36,7 @@ TEST_F(WebRequestTest, ReportsHowRequestEnded) {
     EXPECT_FALSE(missing->Succeeded());
     EXPECT_EQ(missing->Response()->statusCode, 404);
 
-    server.breakAfter = 2;
+    server.closeAfter = 2;
     EXPECT_EQ(Finish(std::make_shared<WebRequest>(server.Url() + "file"))->State(), WebRequestState::Error);
 
     const auto refused = Finish(std::make_shared<WebRequest>("http://127.0.0.1:1/"));

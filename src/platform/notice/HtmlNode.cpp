@@ -8,25 +8,25 @@ namespace Quillory::Html2VellicRich {
 
 namespace {
 
-struct RichMeaning {
+struct RichTextEquivalent {
     std::string_view html;
     const char* key;
     const char* value;
 };
 
-constexpr RichMeaning kTagMeanings[] = {
+constexpr RichTextEquivalent kTagEquivalents[] = {
     {"em", "i", ""},      {"strong", "b", ""},  {"br", "br", "\n"},   {"p", "p", "\n\n"},   {"h1", "size", "26"},
     {"h2", "size", "24"}, {"h3", "size", "22"}, {"h4", "size", "20"}, {"h5", "size", "18"}, {"h6", "size", "16"}};
-constexpr RichMeaning kClassMeanings[] = {{"ql-size-small", "size", "16"},
-                                          {"ql-size-large", "size", "20"},
-                                          {"ql-size-huge", "size", "22"},
-                                          {"ql-align-left", "ql-align-left", ""},
-                                          {"ql-align-center", "ql-align-center", ""},
-                                          {"ql-align-right", "ql-align-right", ""}};
+constexpr RichTextEquivalent kClassEquivalents[] = {{"ql-size-small", "size", "16"},
+                                                    {"ql-size-large", "size", "20"},
+                                                    {"ql-size-huge", "size", "22"},
+                                                    {"ql-align-left", "ql-align-left", ""},
+                                                    {"ql-align-center", "ql-align-center", ""},
+                                                    {"ql-align-right", "ql-align-right", ""}};
 constexpr std::string_view kAlignPrefix = "ql-align-";
 
-bool AddMeaning(std::span<const RichMeaning> meanings, std::string_view html, HtmlProperties& rich) {
-    const auto found = std::ranges::find(meanings, html, &RichMeaning::html);
+bool AddEquivalent(std::span<const RichTextEquivalent> meanings, std::string_view html, HtmlProperties& rich) {
+    const auto found = std::ranges::find(meanings, html, &RichTextEquivalent::html);
     if (found != meanings.end()) rich[found->key] = found->value;
     return found != meanings.end();
 }
@@ -47,10 +47,10 @@ std::optional<std::string> HexColor(std::string_view value) {
 }
 
 void AddStyle(const std::string& style, HtmlProperties& rich) {
-    for (const std::string& piece : SplitText(ReplaceAll(style, " ", ""), ";")) {
-        const std::vector<std::string_view> pair = SplitFields(piece, ':');
+    for (const std::string& declaration : SplitText(ReplaceAll(style, " ", ""), ";")) {
+        const std::vector<std::string_view> pair = SplitFields(declaration, ':');
         if (pair.size() != 2) {
-            Debug::LogError("Style format error [{0}]", piece);
+            Debug::LogError("Style format error [{0}]", declaration);
         } else if (pair[0] == "color") {
             const auto color = HexColor(pair[1]);
             if (color) rich["color"] = *color;
@@ -61,10 +61,10 @@ void AddStyle(const std::string& style, HtmlProperties& rich) {
 
 HtmlProperties RichProperties(const std::string& tagName, const HtmlProperties& attributes) {
     HtmlProperties rich;
-    AddMeaning(kTagMeanings, tagName, rich);
+    AddEquivalent(kTagEquivalents, tagName, rich);
     if (const std::string* classes = attributes.Find("class")) {
         for (const std::string& name : SplitText(*classes, ";")) {
-            if (!AddMeaning(kClassMeanings, name, rich)) Debug::LogError("Not support class name [{0}]", name);
+            if (!AddEquivalent(kClassEquivalents, name, rich)) Debug::LogError("Not support class name [{0}]", name);
         }
     }
     if (const std::string* style = attributes.Find("style")) AddStyle(*style, rich);
@@ -74,11 +74,11 @@ HtmlProperties RichProperties(const std::string& tagName, const HtmlProperties& 
     return rich;
 }
 
-struct Wrapping {
+struct TagPair {
     std::string before, after;
 };
 
-Wrapping WrappingOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
+TagPair TagPairOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
     if (key == "size" || key == "color") return {"<" + key + "=" + value + ">", "</" + key + ">"};
     if (key == "b" || key == "i") return {"<" + key + ">", "</" + key + ">"};
     if (key == "p" && plainLabel && depth == 1) return {"\n"};
@@ -86,7 +86,7 @@ Wrapping WrappingOf(const std::string& key, const std::string& value, int32_t de
     if (key == "href" && plainLabel) return {"<a href=\"" + value + "\"><color=blue>", "</color></a>"};
     if (key == "href") return {"<color=blue><u><link=" + value + ">", "</link></u></color>"};
     if (key == "ql-align-left" || key == "ql-align-center" || key == "ql-align-right") {
-        return plainLabel ? Wrapping() : Wrapping{"<align=" + key.substr(kAlignPrefix.size()) + ">", "</align>"};
+        return plainLabel ? TagPair() : TagPair{"<align=" + key.substr(kAlignPrefix.size()) + ">", "</align>"};
     }
     Debug::LogError("Not support {0} tag name [{1}]", plainLabel ? "merrow" : "vellic", key);
     return {};
@@ -105,11 +105,11 @@ HtmlNodePtr HtmlNode::ToVellicRichNode() const {
 void HtmlNode::Write(std::string& out, bool plainLabel) const {
     if (!mIsTag) out += mText;
     // The first property becomes the innermost markup, so the opening tags are written in reverse order.
-    std::vector<Wrapping> wrappings;
-    for (const auto& [key, value] : propKV) wrappings.push_back(WrappingOf(key, value, mDepth, plainLabel));
+    std::vector<TagPair> wrappings;
+    for (const auto& [key, value] : propKV) wrappings.push_back(TagPairOf(key, value, mDepth, plainLabel));
     for (auto outer = wrappings.rbegin(); outer != wrappings.rend(); ++outer) out += outer->before;
     for (const HtmlNodePtr& child : childs) child->Write(out, plainLabel);
-    for (const Wrapping& inner : wrappings) out += inner.after;
+    for (const TagPair& inner : wrappings) out += inner.after;
 }
 
 std::string HtmlNode::ToTextProRichText() const {

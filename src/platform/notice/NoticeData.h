@@ -10,11 +10,11 @@ struct Json;
 
 struct LanguageNotice {
     std::string notice_title;
-    /// The announcement's text in HTML.
+    /// The notice's text in HTML.
     std::string notice_content;
 };
 
-/// An announcement. The service sends it, and scripts receive it, as JSON with these field names.
+/// A notice. The service sends it, and scripts receive it, as JSON with these field names.
 struct NoticeData {
     int32_t app_id = 0;
     int32_t notice_id = 0;
@@ -27,13 +27,13 @@ struct NoticeData {
     std::string last_optime;
     std::string platform_id;
     int32_t notice_ty = 0;
-    /// Announcements with a higher weight come first.
+    /// Notices with a higher weight come first.
     int32_t weight = 0;
     std::string pgName;
     /// Title and text in simplified Chinese, in traditional Chinese, and for all other languages, in this order.
     std::vector<LanguageNotice> NOTICE_INFO;
 
-    /// Parses an announcement. Missing and invalid fields stay empty.
+    /// Parses a notice. Missing and invalid fields stay empty.
     static NoticeData Read(const Json& json);
     std::string Print() const;
     /// Uses the title and text from the given entry of `NOTICE_INFO`, if it exists. Converts the text from HTML to rich

@@ -12,8 +12,8 @@ namespace Quillory {
 
 class WebRequest;
 
-/// Fetches announcements while the player isn't in a battle: first those of type 1, with increasing delays until the
-/// service responds, then those of type 2 every five minutes.
+/// Fetches notices while the player isn't in a battle: first those of type 1, with increasing delays until the service
+/// responds, then those of type 2 every five minutes.
 class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
@@ -26,10 +26,10 @@ public:
     void Terminate() override { mNoticeInfos.clear(); }
 
     void RequestNotice(int32_t type);
-    /// Requests announcements from `urlPattern`, in which "{0}" stands for the type. If the pattern is empty, uses the
+    /// Requests notices from `urlPattern`, in which "{0}" stands for the type. If the pattern is empty, uses the
     /// setting "notice-url".
     void DoRequestNotice(const std::string& envName, const std::string& urlPattern, int32_t type);
-    /// Returns the announcements as JSON, those with the highest weight first. Nullopt if none have been received yet.
+    /// Returns the notices as JSON, those with the highest weight first. Nullopt if none have been received yet.
     std::optional<std::vector<std::string>> GetNotices(const std::string& envName, int32_t type) const;
 
     /// Returns the signed form fields of a request.
@@ -37,14 +37,14 @@ public:
     /// Returns the HMAC-SHA1 of `data` in Base64.
     static std::string ToBase64hmac(std::string_view data, std::string_view key);
 
-    /// The game's ID in the announcement service.
+    /// The game's ID in the notice service.
     int32_t mAppId = 74;
 
 protected:
     void Update() override;
 
 private:
-    /// Announcements by type.
+    /// Notices by type.
     using NoticeInfoMap = std::map<int32_t, std::vector<NoticeData>>;
 
     Routine Fetch(std::shared_ptr<WebRequest> request, std::string envName, int32_t type);
@@ -56,7 +56,7 @@ private:
     double mLaseFreshTime = 0;
     /// Time of the service's last failure, and the delay in seconds before the next attempt. Only used until the
     /// service first responds.
-    double mFailTime = 0, mPause = 0;
+    double mFailTime = 0, mRetryDelay = 0;
     std::string mStage;
     bool mUploadOnce = false;
     bool mHasLoggedInvalidScheme = false;

@@ -5,18 +5,18 @@
 #include "engine/content/JsonText.h"
 #include "engine/time/Time.h"
 #include "platform/Service.h"
-#include "platform/probe/EchoService.h"
+#include "platform/probe/PingService.h"
 
 namespace Quillory {
 
 Routine PingIPAddress::IE_StartPing() {
     IsDone = false;
-    const std::unique_ptr<Echo> echo = Service<EchoService>().Start(IP);
+    const std::unique_ptr<SentPing> sentPing = Service<PingService>().Start(IP);
     const double start = Time::Now();
-    std::optional<int> time = echo->Time();
+    std::optional<int> time = sentPing->Time();
     while (!time && Time::Now() - start < Timeout) {
         co_await NextFrame{};
-        time = echo->Time();
+        time = sentPing->Time();
     }
     IsDone = true;
     // Clear the callback before calling it: it may ping this address again.

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-class Undelivered final : public AssetPackRequest {
+class UnavailablePack final : public AssetPackRequest {
 public:
     int64_t DownloadedBytes() const override { return 0; }
     int64_t Size() const override { return 0; }
@@ -24,7 +24,7 @@ struct StoreState {
 }  // namespace
 
 std::vector<std::shared_ptr<AssetPackRequest>> AssetPackStore::Retrieve(const std::vector<std::string>& packs) {
-    return std::vector<std::shared_ptr<AssetPackRequest>>(packs.size(), std::make_shared<Undelivered>());
+    return std::vector<std::shared_ptr<AssetPackRequest>>(packs.size(), std::make_shared<UnavailablePack>());
 }
 
 AssetPackStore& AssetPackStore::Current() {

@@ -6,11 +6,11 @@ namespace Quillory {
 
 std::string ToText(const EventValue& value) {
     return std::visit(
-        []<class T>(const T& held) {
+        []<class T>(const T& content) {
             if constexpr (std::is_same_v<T, std::monostate>) {
                 return std::string();
             } else {
-                return Format("{0}", held);
+                return Format("{0}", content);
             }
         },
         value);

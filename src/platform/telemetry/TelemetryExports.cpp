@@ -17,8 +17,8 @@ EventValue ToEventValue(const ScriptValue& value) {
     if (value.Is<bool>()) return value.To<bool>();
     if (!value.Is<double>()) return value.To<std::string>();
     const double number = value.To<double>();
-    const int64_t whole = ToLong(number);
-    return static_cast<double>(whole) == number ? EventValue(whole) : EventValue(number);
+    const int64_t integer = ToLong(number);
+    return static_cast<double>(integer) == number ? EventValue(integer) : EventValue(number);
 }
 
 void PostNumbered(DataPostManager& self, int32_t type, const std::string& tag, EventProperties* properties) {

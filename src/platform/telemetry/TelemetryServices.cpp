@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-void EventHistory::Keep(const std::string& name, EventProperties common, const EventProperties& own) {
+void EventHistory::AddEvent(const std::string& name, EventProperties common, const EventProperties& own) {
     common.Merge(own);
     mLast.push_back({name, std::move(common)});
     if (mLast.size() > kMaxEvents) mLast.pop_front();

@@ -16,7 +16,7 @@ public:
     const std::deque<TelemetryEvent>& LastEvents() const { return mLast; }
 
 protected:
-    void Keep(const std::string& name, EventProperties common, const EventProperties& own);
+    void AddEvent(const std::string& name, EventProperties common, const EventProperties& own);
 
 private:
     std::deque<TelemetryEvent> mLast;
@@ -43,7 +43,9 @@ public:
     /// Sets the properties that are added to every event.
     virtual void SetSuperProperties(const EventProperties& properties) { mSuper = properties; }
     virtual void SetUserProperties(const EventProperties& properties) { mUser = properties; }
-    virtual void Track(const std::string& name, const EventProperties& properties) { Keep(name, mSuper, properties); }
+    virtual void Track(const std::string& name, const EventProperties& properties) {
+        AddEvent(name, mSuper, properties);
+    }
     virtual void Flush() {}
 
     const EventProperties& UserProperties() const { return mUser; }
@@ -70,7 +72,7 @@ public:
     virtual void SetCommonFields(const EventProperties& fields) { mCommon = fields; }
     /// Sets one of the common fields. Does nothing before `SetCommonFields` has been called.
     virtual void SetCommonField(const std::string& key, const EventValue& value);
-    virtual void Put(const EventProperties& record) { Keep("", mCommon.value_or(EventProperties()), record); }
+    virtual void Put(const EventProperties& record) { AddEvent("", mCommon.value_or(EventProperties()), record); }
 
 private:
     std::optional<EventProperties> mCommon;
@@ -100,7 +102,7 @@ public:
     virtual std::string GetAttributionId();
     virtual void SetCustomerUserId(const std::string&) {}
     virtual void SetAdditionalData(const EventProperties&) {}
-    virtual void SendEvent(const std::string& name, const EventProperties& values) { Keep(name, {}, values); }
+    virtual void SendEvent(const std::string& name, const EventProperties& values) { AddEvent(name, {}, values); }
     virtual void Log(const std::string& /*method*/, const std::string& /*text*/) {}
 };
 

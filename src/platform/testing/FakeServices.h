@@ -9,7 +9,7 @@
 #include "platform/channel/SocialLogin.h"
 #include "platform/device/HostApplication.h"
 #include "platform/device/NativeDialogs.h"
-#include "platform/probe/EchoService.h"
+#include "platform/probe/PingService.h"
 
 // Fakes of external services for tests, used like `UseService<HostApplication, FakeHost>()`.
 
@@ -82,18 +82,18 @@ public:
 };
 
 /// Simulates pings. A ping is answered as soon as `times` contains a time for the address.
-class FakeEchoes final : public EchoService {
+class FakePings final : public PingService {
 public:
-    std::unique_ptr<Echo> Start(const std::string& address) override {
+    std::unique_ptr<SentPing> Start(const std::string& address) override {
         ++started;
-        return std::make_unique<FakeEcho>(times[address]);
+        return std::make_unique<FakePing>(times[address]);
     }
     std::map<std::string, std::optional<int>> times;
     int started = 0;
 
 private:
-    struct FakeEcho final : Echo {
-        explicit FakeEcho(const std::optional<int>& answer) : time(answer) {}
+    struct FakePing final : SentPing {
+        explicit FakePing(const std::optional<int>& answer) : time(answer) {}
         std::optional<int> Time() override { return time; }
         const std::optional<int>& time;
     };

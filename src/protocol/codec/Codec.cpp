@@ -3,7 +3,7 @@
 #include <charconv>
 
 #include "engine/base/Format.h"
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 namespace Quillory {
 
@@ -23,8 +23,8 @@ bool SameValue(const Value<kind>& a, const Value<kind>& b) {
 template <FieldKind kind, bool repeated>
 bool SameField(const Field& field, const void* a, const void* b) {
     if constexpr (kind == FieldKind::Record && repeated) {
-        const auto& left = As<RecordStore>(a, field.offset);
-        const auto& right = As<RecordStore>(b, field.offset);
+        const auto& left = As<RecordListBase>(a, field.offset);
+        const auto& right = As<RecordListBase>(b, field.offset);
         if (left.size() != right.size()) return false;
         for (size_t i = 0; i < left.size(); ++i) {
             if (!Equal(*field.record, left.Records()[i], right.Records()[i])) return false;
@@ -86,7 +86,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
         text += ' ';
     };
     if constexpr (kind == FieldKind::Record && repeated) {
-        const auto& list = As<RecordStore>(message, field.offset);
+        const auto& list = As<RecordListBase>(message, field.offset);
         for (size_t i = 0; i < list.size(); ++i) PrintRecord(field, list.Records()[i], text);
     } else if constexpr (kind == FieldKind::Record) {
         if (const void* record = FindRecord(field, message)) PrintRecord(field, record, text);
@@ -98,7 +98,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
             if (value) print(value);
         } else if constexpr (kind == FieldKind::String) {
             if (!value.empty()) print(value);
-        } else if (value != static_cast<Value<kind>>(field.initial) || field.always) {
+        } else if (value != static_cast<Value<kind>>(field.defaultValue) || field.alwaysWritten) {
             print(value);
         }
     }
@@ -109,7 +109,7 @@ void PrintFields(const MessageType& type, const void* message, std::string& text
     for (const Field& field : type.fields) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() { PrintField<kind, repeated>(field, message, text); });
     }
-    const auto& unknown = As<UnknownFields>(message, type.unknown);
+    const auto& unknown = As<UnknownFields>(message, type.unknownOffset);
     if (!unknown.Empty()) {
         text += "extensionObject: ";
         Quote(unknown.Bytes(), text);
@@ -140,7 +140,7 @@ bool Equal(const MessageType& type, const void* a, const void* b) {
                                        return SameField<kind, repeated>(field, a, b);
                                    });
                                }) &&
-           As<UnknownFields>(a, type.unknown).Bytes() == As<UnknownFields>(b, type.unknown).Bytes();
+           As<UnknownFields>(a, type.unknownOffset).Bytes() == As<UnknownFields>(b, type.unknownOffset).Bytes();
 }
 
 std::string ToText(const MessageType& type, const void* message) {

@@ -37,13 +37,13 @@ struct Field {
     const char* name = "";
     const MessageType* record = nullptr;
     /// Default value of a number or bool. The field isn't written while it has this value.
-    int32_t initial = 0;
+    int32_t defaultValue = 0;
     uint16_t number = 0;
     uint16_t offset = 0;
     FieldKind kind = FieldKind::Int32;
     bool repeated = false;
     /// Whether the field is written even if it has its default value.
-    bool always = false;
+    bool alwaysWritten = false;
     /// Size of `tag` in bytes.
     uint8_t tagSize = 1;
     /// The encoded tag, with its first byte in the lowest bits.
@@ -51,8 +51,8 @@ struct Field {
 
     constexpr Field() = default;
     constexpr Field(int fieldNumber, const char* fieldName, FieldKind fieldKind, size_t memberOffset,
-                    const MessageType* held = nullptr)
-        : name(fieldName), record(held), number(fieldNumber), offset(memberOffset), kind(fieldKind) {
+                    const MessageType* recordType = nullptr)
+        : name(fieldName), record(recordType), number(fieldNumber), offset(memberOffset), kind(fieldKind) {
         const uint32_t plain = fieldNumber << 3 | static_cast<uint32_t>(WireTypeOf(fieldKind));
         tagSize = plain < 128 ? 1 : 2;
         tag = plain < 128 ? plain : (plain & 127) | 128 | plain >> 7 << 8;
@@ -62,14 +62,14 @@ struct Field {
         list.repeated = true;
         return list;
     }
-    constexpr Field Starts(int32_t value) const {
+    constexpr Field WithDefault(int32_t value) const {
         Field field = *this;
-        field.initial = value;
+        field.defaultValue = value;
         return field;
     }
-    constexpr Field Always() const {
+    constexpr Field AlwaysWritten() const {
         Field field = *this;
-        field.always = true;
+        field.alwaysWritten = true;
         return field;
     }
 };
@@ -81,7 +81,7 @@ struct MessageType {
     std::span<const Field> fields;
     uint16_t size;
     /// Offset of the unknown fields from the start of the message, in bytes.
-    uint16_t unknown;
+    uint16_t unknownOffset;
     bool pooled;
     void (*reset)(const MessageType& type, void* message);
     uint8_t* (*write)(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/codec/WriteSteps.h"
+#include "protocol/codec/WriteFields.h"
 
 namespace Quillory {
 
@@ -69,7 +69,7 @@ QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end,
 
 QUILLORY_INLINE void* AddRecord(const Field& field, void* message) {
     const MessageType& type = *field.record;
-    if (field.repeated) return As<RecordStore>(message, field.offset).Add(type);
+    if (field.repeated) return As<RecordListBase>(message, field.offset).Add(type);
     bool& present = As<bool>(message, field.offset);
     void* record = RecordMemory(field, message);
     if (!present) type.reset(type, record);

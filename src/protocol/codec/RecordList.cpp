@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-void* RecordStore::Add(const MessageType& type) {
+void* RecordListBase::Add(const MessageType& type) {
     if (mSize == mRecords.size()) mRecords.push_back(nullptr);
     void*& record = mRecords[mSize];
     if (record) {
@@ -16,19 +16,19 @@ void* RecordStore::Add(const MessageType& type) {
     return record;
 }
 
-void RecordStore::Assign(const MessageType& type, const RecordStore& other) {
+void RecordListBase::Assign(const MessageType& type, const RecordListBase& other) {
     if (this == &other) return;
     Clear();
     for (size_t i = 0; i < other.mSize; ++i) CopyMessage(type, other.mRecords[i], Add(type));
 }
 
-void RecordStore::Destroy(const MessageType& type) {
+void RecordListBase::Destroy(const MessageType& type) {
     for (void* record : mRecords) DestroyMessage(type, record);
     mRecords.clear();
     mSize = 0;
 }
 
-void RecordStore::RemoveAt(size_t index) {
+void RecordListBase::RemoveAt(size_t index) {
     At(index);
     std::rotate(mRecords.begin() + index, mRecords.begin() + index + 1, mRecords.begin() + mSize);
     --mSize;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 /// The part of `RecordList` that doesn't depend on the message type. Removed messages stay in memory, after the last
 /// one in the list, and are reused by `Add`.
-class RecordStore {
+class RecordListBase {
 public:
     size_t size() const { return mSize; }
     bool empty() const { return mSize == 0; }
@@ -19,7 +19,7 @@ public:
 
     void* const* Records() const { return mRecords.data(); }
     void* Add(const MessageType& type);
-    void Assign(const MessageType& type, const RecordStore& other);
+    void Assign(const MessageType& type, const RecordListBase& other);
     void Destroy(const MessageType& type);
 
 protected:
@@ -36,7 +36,7 @@ protected:
 
 /// A list of messages. Their addresses don't change when the list grows.
 template <class T>
-class RecordList : public RecordStore {
+class RecordList : public RecordListBase {
 public:
     template <class Value>
     class Iterator {
@@ -91,7 +91,7 @@ public:
     const_iterator end() const { return const_iterator(mRecords.data() + mSize); }
 
     /// Adds a message with default values at the end.
-    T& Add() { return *static_cast<T*>(RecordStore::Add(T::Schema)); }
+    T& Add() { return *static_cast<T*>(RecordListBase::Add(T::Schema)); }
     T& Add(const T& record) {
         T& added = Add();
         CopyMessage(T::Schema, &record, &added);

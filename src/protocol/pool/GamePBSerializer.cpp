@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 #include "protocol/types/MessageLibrary.h"
 
 namespace Quillory {
@@ -16,9 +16,9 @@ struct EnumWrapper {
     static const MessageType Schema;
 };
 constexpr std::array<Field, 1> EnumWrapper_Fields = {
-    Field(1, "value", FieldKind::Int32, offsetof(EnumWrapper, value)).Always()};
+    Field(1, "value", FieldKind::Int32, offsetof(EnumWrapper, value)).AlwaysWritten()};
 constexpr MessageType EnumWrapper::Schema =
-    Describe<LoopedSteps, EnumWrapper, EnumWrapper_Fields>("EnumWrapper", -1, offsetof(EnumWrapper, extensionObject));
+    Describe<LoopedCodec, EnumWrapper, EnumWrapper_Fields>("EnumWrapper", -1, offsetof(EnumWrapper, extensionObject));
 
 [[noreturn]] void ThrowWrongValue(const char* type) {
     throw Error(Format("The value isn't a {0}", type));
@@ -48,9 +48,9 @@ void GamePBSerializer::Serialize(int32_t key, const ProtoValue& value, ByteBuffe
 }
 
 ProtoValue GamePBSerializer::Deserialize(int32_t key, ProtoValue value, std::string_view source) {
-    const bool given = !std::holds_alternative<std::monostate>(value);
+    const bool hasValue = !std::holds_alternative<std::monostate>(value);
     if (const MessageType* type = MessageLibrary::FindMessage(key)) {
-        if (!given) value = ProtoFactory::Get(*type);
+        if (!hasValue) value = ProtoFactory::Get(*type);
         const auto* message = std::get_if<AnyMessage>(&value);
         if (!message || message->Type() != type) ThrowWrongValue(type->name);
         Decode(*type, source, message->Get());
@@ -58,7 +58,7 @@ ProtoValue GamePBSerializer::Deserialize(int32_t key, ProtoValue value, std::str
     }
     const EnumType* values = MessageLibrary::FindEnum(key);
     if (!values) return {};
-    if (given) Number(*values, value);
+    if (hasValue) Number(*values, value);
     const int32_t number = Decode<EnumWrapper>(source).value;
     if (!values->Find(number)) {
         throw Error(Format("No PbProtocol.{0} enum is mapped to the wire-value {1}", values->name, number));

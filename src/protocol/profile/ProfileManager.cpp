@@ -68,7 +68,7 @@ const void* ProfileManager::FindRow(size_t table, int32_t Id) {
     if (def.rowsById.empty()) {
         const Field& infos = def.type->fields[0];
         const Field& tblId = infos.record->fields[0];
-        const auto& rows = As<RecordStore>(def.data.Get(), infos.offset);
+        const auto& rows = As<RecordListBase>(def.data.Get(), infos.offset);
         for (size_t i = 0; i < rows.size(); ++i) {
             def.rowsById.emplace(As<int32_t>(rows.Records()[i], tblId.offset), rows.Records()[i]);
         }

@@ -27,7 +27,7 @@ class RecordList;
     BY_ID(SceneScoreRule) BY_ID(EnterBattlePool) BY_ID(PVE2MonsterWave) BY_ID(PickUpItemInfos) BY_ID(PVE2WeaponInfos)
 // clang-format on
 
-/// Loads the config tables at start-up, and finds rows in them. Lookups return null if there is no such row. A table
+/// Loads the config tables at startup, and finds rows in them. Lookups return null if there is no such row. A table
 /// that failed to load has no rows. Pointers to rows stay valid until the game ends.
 class ProfileManager final : public IManager {
 public:
@@ -57,7 +57,7 @@ public:
     const RecordList<PbProtocol::EnterBattlePoolData>& GetEnterBattlePoollinkedList();
     const RecordList<PbProtocol::EnterBattleActionPoolData>& GetEnterBattleActionPoollinkedList();
 
-    // These functions return the row for an item. Null if there is none.
+    // These functions return the table row for an item. Null if there is none.
     const PbProtocol::SkillInfosData* GetSkillInfoByItemID(int32_t itemID);
     const PbProtocol::SkinInfosData* GetSkinInfoByItemID(int32_t itemID);
     const PbProtocol::ActorInfosData* GetActorInfoByItemID(int32_t itemID);

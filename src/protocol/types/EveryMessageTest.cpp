@@ -9,7 +9,7 @@
 
 #include "engine/base/Error.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/WriteSteps.h"
+#include "protocol/codec/WriteFields.h"
 #include "protocol/types/MessageLibrary.h"
 
 namespace Quillory {
@@ -42,7 +42,7 @@ public:
             Dispatch(field, [&]<FieldKind kind, bool repeated>() {
                 if constexpr (repeated) {
                     for (int i = Pick(4); i > 0; --i) FillOne<kind, true>(field, message, twin, descriptor);
-                } else if (Pick(4) || field.always) {
+                } else if (Pick(4) || field.alwaysWritten) {
                     FillOne<kind, false>(field, message, twin, descriptor);
                 }
             });
@@ -72,7 +72,7 @@ private:
         const pb::Reflection& access = *twin.GetReflection();
         if constexpr (kind == FieldKind::Record) {
             if constexpr (repeated) {
-                void* record = As<RecordStore>(message, field.offset).Add(*field.record);
+                void* record = As<RecordListBase>(message, field.offset).Add(*field.record);
                 Fill(*field.record, record, *access.AddMessage(&twin, descriptor));
             } else {
                 As<bool>(message, field.offset) = true;
@@ -92,7 +92,7 @@ private:
                 As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
             } else {
                 As<Value<kind>>(message, field.offset) = value;
-                if (value == static_cast<Value<kind>>(field.initial) && !field.always) return;
+                if (value == static_cast<Value<kind>>(field.defaultValue) && !field.alwaysWritten) return;
             }
             SetNumber<repeated>(access, twin, descriptor, value);
         }
@@ -124,7 +124,7 @@ private:
         fields.AddGroup(300)->AddFixed32(1, 7);
         std::string bytes;
         fields.SerializeToString(&bytes);
-        As<UnknownFields>(message, type.unknown).Append(bytes);
+        As<UnknownFields>(message, type.unknownOffset).Append(bytes);
         twin.GetReflection()->MutableUnknownFields(&twin)->MergeFrom(fields);
     }
 

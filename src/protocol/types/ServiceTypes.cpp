@@ -1,8 +1,8 @@
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 // These messages are rarely sent, so a loop over their field tables is fast enough.
 namespace Quillory::PbProtocol {
-using Steps = LoopedSteps;
+using Codec = LoopedCodec;
 }
 #include "protocol/messages/Activity.tables.h"
 #include "protocol/messages/Auth.tables.h"

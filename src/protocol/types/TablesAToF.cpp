@@ -1,6 +1,6 @@
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 namespace Quillory::PbProtocol {
-using Steps = TableSteps;
+using Codec = TableCodec;
 }
 #include "protocol/messages/TablesAToF.tables.h"

@@ -16,7 +16,7 @@ void ConvertSound(const Source& source, std::string bytes, BundleDraft& bundle) 
 }
 
 void ConvertScore(const Source& source, std::string bytes, BundleDraft& bundle) {
-    ConvertSound(source, WavOf(Synthesise(bytes)), bundle);
+    ConvertSound(source, EncodeWav(Synthesise(bytes)), bundle);
 }
 
 }  // namespace

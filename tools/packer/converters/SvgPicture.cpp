@@ -119,7 +119,7 @@ void CheckReferences(const pugi::xml_document& document) {
 }
 
 [[noreturn]] void ThrowSvgError(GError* error) {
-    const std::unique_ptr<GError, void (*)(GError*)> kept(error, g_error_free);
+    const std::unique_ptr<GError, void (*)(GError*)> owner(error, g_error_free);
     std::string reason = error ? error->message : "it cannot be drawn";
     std::erase(reason, '\n');
     throw Error(reason);
@@ -148,8 +148,8 @@ void Render(const std::string& text, SvgPicture& picture) {
     cairo_surface_t* surface = cairo_image_surface_create_for_data(picture.pixels.data(), CAIRO_FORMAT_ARGB32,
                                                                    picture.width, picture.height, 4 * picture.width);
     cairo_t* canvas = cairo_create(surface);
-    const RsvgRectangle whole{0, 0, double(picture.width), double(picture.height)};
-    const bool drawn = rsvg_handle_render_document(handle.get(), canvas, &whole, &error);
+    const RsvgRectangle viewport{0, 0, double(picture.width), double(picture.height)};
+    const bool drawn = rsvg_handle_render_document(handle.get(), canvas, &viewport, &error);
     cairo_destroy(canvas);
     cairo_surface_destroy(surface);
     if (!drawn) ThrowSvgError(error);
@@ -170,10 +170,10 @@ void StraightenColors(SvgPicture& picture) {
     const ptrdiff_t around[] = {-4, 4, -row, row, -row - 4, -row + 4, row - 4, row + 4};
     for (ptrdiff_t at = 0; at < size; at += 4) {
         if (begin[at + 3] != 0) continue;
-        int strongest = 0;
+        int maxAlpha = 0;
         for (const ptrdiff_t step : around) {
-            if (at + step < 0 || at + step >= size || begin[at + step + 3] <= strongest) continue;
-            strongest = begin[at + step + 3];
+            if (at + step < 0 || at + step >= size || begin[at + step + 3] <= maxAlpha) continue;
+            maxAlpha = begin[at + step + 3];
             std::memcpy(begin + at, begin + at + step, 3);
         }
     }

@@ -112,15 +112,15 @@ void AddRow(Score& score, const SoundLayer& layer, std::string_view row) {
     for (size_t i = 0; i < count; ++i) {
         const std::string_view chord = steps[i % steps.size()];
         if (chord == "." || chord == "-") continue;
-        size_t held = 1;
-        while (i + held < count && steps[(i + held) % steps.size()] == "-") ++held;
+        size_t stepCount = 1;
+        while (i + stepCount < count && steps[(i + stepCount) % steps.size()] == "-") ++stepCount;
         for (const std::string_view note : SplitFields(chord, '+')) {
             SoundLayer played = layer;
             if (note != "x") {
                 const double pitch = FrequencyOf(note);
                 played.pitch = {pitch, std::min(pitch * layer.pitch.to / layer.pitch.from, 20000.0)};
             }
-            score.Add(played, layer.at + i * layer.step, layer.length > 0 ? layer.length : held * layer.step);
+            score.Add(played, layer.at + i * layer.step, layer.length > 0 ? layer.length : stepCount * layer.step);
         }
     }
 }
@@ -159,8 +159,8 @@ Score ReadScore(std::string_view text) {
 }
 
 /// Calculates the frequency of a slide for each sample, in cycles per sample.
-struct Glide {
-    Glide(const Slide& slide, size_t samples)
+struct SlideState {
+    SlideState(const Slide& slide, size_t samples)
         : value(slide.from / kSynthesisRate), factor(value > 0 ? std::pow(slide.to / slide.from, 1.0 / samples) : 1) {}
 
     double Next() { return value *= factor; }
@@ -194,7 +194,7 @@ double LowPass(double& state, double value, double cutOff) {
 void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
     const SoundLayer& layer = note.layer;
     const auto first = size_t(note.start * kSynthesisRate), count = size_t(note.length * kSynthesisRate);
-    Glide pitch(layer.pitch, count), lowpass(layer.lowpass, count), highpass(layer.highpass, count);
+    SlideState pitch(layer.pitch, count), lowpass(layer.lowpass, count), highpass(layer.highpass, count);
     double phase = 0, low[2] = {}, rumble = 0;
     uint32_t random = (note.seed + 1) * 2654435761u;
     for (size_t i = 0; i < count && (loop || first + i < samples.size()); ++i) {
@@ -231,7 +231,7 @@ std::vector<float> Synthesise(std::string_view text) {
     return samples;
 }
 
-std::string WavOf(const std::vector<float>& samples) {
+std::string EncodeWav(const std::vector<float>& samples) {
     std::string wav;
     const auto put = [&](uint32_t value, int bytes) {
         for (int i = 0; i < bytes; ++i) wav += char(value >> 8 * i);

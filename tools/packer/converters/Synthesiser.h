@@ -12,6 +12,6 @@ constexpr int kSynthesisRate = 44100;
 /// samples. Throws `Error` with the line and the reason if it is invalid.
 std::vector<float> Synthesise(std::string_view text);
 /// Returns the samples as a 16-bit WAV file.
-std::string WavOf(const std::vector<float>& samples);
+std::string EncodeWav(const std::vector<float>& samples);
 
 }  // namespace Quillory

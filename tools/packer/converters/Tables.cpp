@@ -27,8 +27,8 @@ public:
     void AddError(int line, int column, const std::string& message) override { AddError("", line, column, message); }
     void AddError(const std::string& file, int line, int column, const std::string& message) override {
         if (!text.empty()) return;
-        const std::string place = file.empty() ? "" : file + ": ";
-        text = Format("{0}line {1}, column {2}: {3}", place, line + 1, column + 1, message);
+        const std::string location = file.empty() ? "" : file + ": ";
+        text = Format("{0}line {1}, column {2}: {3}", location, line + 1, column + 1, message);
     }
 };
 
@@ -78,7 +78,7 @@ constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",     "E
                                         "WeaponGrowInfo"};
 
 /// Warns about rows with the same ID: the game finds only the first of them.
-void CheckIds(const Source& source, const proto::Message& table, const proto::TextFormat::ParseInfoTree& places,
+void CheckIds(const Source& source, const proto::Message& table, const proto::TextFormat::ParseInfoTree& positions,
               BundleDraft& bundle) {
     const auto isIn = [&](const auto& names) {
         return std::ranges::find(names, table.GetDescriptor()->name()) != std::end(names);
@@ -91,7 +91,7 @@ void CheckIds(const Source& source, const proto::Message& table, const proto::Te
         const proto::Message& row = table.GetReflection()->GetRepeatedMessage(table, rows, i);
         if (!row.GetReflection()->HasField(row, id)) continue;
         const int32_t value = row.GetReflection()->GetInt32(row, id);
-        const int line = places.GetTreeForNested(rows, i)->GetLocation(id, -1).line + 1;
+        const int line = positions.GetTreeForNested(rows, i)->GetLocation(id, -1).line + 1;
         const auto [first, isNew] = lines.emplace(value, line);
         if (!isNew) {
             bundle.notes[source.path].push_back(
@@ -109,12 +109,12 @@ void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     const auto table = schema.Make(TypeOf(source, text));
     FirstError error;
-    proto::TextFormat::ParseInfoTree places;
+    proto::TextFormat::ParseInfoTree positions;
     proto::TextFormat::Parser parser;
     parser.RecordErrorsTo(&error);
-    parser.WriteLocationsTo(&places);
+    parser.WriteLocationsTo(&positions);
     if (!parser.ParseFromString(text, table.get())) throw Error(error.text);
-    CheckIds(source, *table, places, bundle);
+    CheckIds(source, *table, positions, bundle);
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 

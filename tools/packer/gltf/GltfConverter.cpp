@@ -14,13 +14,13 @@ namespace Quillory {
 namespace {
 
 /// Returns a valid and unused name for one part of a path. Uses `wanted`, or `fallback` if `wanted` is empty, and
-/// appends a number if that name is in `taken`. Adds the result to `taken`.
-std::string UnusedName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
+/// appends a number if that name is in `usedNames`. Adds the result to `usedNames`.
+std::string UnusedName(std::string wanted, const std::string& fallback, std::set<std::string>& usedNames) {
     std::ranges::replace_if(
         wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
     if (wanted.empty() || wanted == "." || wanted == "..") wanted = fallback;
     std::string name = wanted;
-    for (size_t number = taken.size(); !taken.insert(LowerCase(name)).second; ++number)
+    for (size_t number = usedNames.size(); !usedNames.insert(LowerCase(name)).second; ++number)
         name = Format("{0}_{1}", wanted, number);
     return name;
 }
@@ -38,17 +38,17 @@ Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) 
     const auto t = CheckedFloats(node.translation, {0, 0, 0}), r = CheckedFloats(node.rotation, {0, 0, 0, 1}),
                s = CheckedFloats(node.scale, {1, 1, 1});
     Vector3 position{t[0], t[1], t[2]}, scale{s[0], s[1], s[2]};
-    Quaternion turn = Quaternion{r[0], r[1], r[2], r[3]}.Normalized();
+    Quaternion rotation = Quaternion{r[0], r[1], r[2], r[3]}.Normalized();
     if (!node.matrix.empty()) {
         Matrix4x4 matrix;
         std::ranges::copy(CheckedFloats(node.matrix, std::vector<float>(16)), matrix.m);
         position = matrix.Position();
         for (int axis = 0; axis < 3; ++axis) scale[axis] = matrix.Column(axis).Xyz().Length();
         if (matrix.Mirrors()) scale.x = -scale.x;
-        turn = Quaternion::LookRotation(matrix.Column(2).Xyz(), matrix.Column(1).Xyz());
+        rotation = Quaternion::LookRotation(matrix.Column(2).Xyz(), matrix.Column(1).Xyz());
     }
-    Json::Members object =
-        PlacedObject(name, Scale(position, {-1, 1, 1}), Quaternion{turn.x, -turn.y, -turn.z, turn.w}.EulerAngles());
+    Json::Members object = PlacedObject(name, Scale(position, {-1, 1, 1}),
+                                        Quaternion{rotation.x, -rotation.y, -rotation.z, rotation.w}.EulerAngles());
     object.emplace_back("scale", ShortJson(scale));
     return object;
 }
@@ -56,9 +56,9 @@ Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) 
 /// Converts a PNG or JPEG image to a texture for a bundle.
 std::string TextureOfPicture(std::string_view picture) {
     const auto* bytes = reinterpret_cast<const stbi_uc*>(picture.data());
-    const bool known = picture.starts_with("\x89PNG") || picture.starts_with("\xFF\xD8");
+    const bool isSupported = picture.starts_with("\x89PNG") || picture.starts_with("\xFF\xD8");
     int width = 0, height = 0, channels = 0;
-    if (!known || !stbi_info_from_memory(bytes, int(picture.size()), &width, &height, &channels)) {
+    if (!isSupported || !stbi_info_from_memory(bytes, int(picture.size()), &width, &height, &channels)) {
         throw Error("an image is neither PNG nor JPEG");
     }
     if (uint32_t(std::max(width, height)) > Texture::kMaxSide) throw Error("an image is too large");
@@ -192,10 +192,10 @@ const std::string& GltfWriter::MaterialPath(int index) {
     const tinygltf::Material source =
         index < 0 ? tinygltf::Material() : GltfFile::At(mFile->materials, index, "material");
     const std::vector<float> color = CheckedFloats(source.pbrMetallicRoughness.baseColorFactor, {1, 1, 1, 1});
-    const auto shown = [&](int channel) { return std::sqrt(Clamp01(color[channel])); };
+    const auto toGamma = [&](int channel) { return std::sqrt(Clamp01(color[channel])); };
     MaterialFile file{.name = AssetName(source.name, "Material"),
                       .shader = source.extensions.contains("KHR_materials_unlit") ? "Quillory/Unlit" : "Quillory/Lit",
-                      .colors = {{"_Color", {shown(0), shown(1), shown(2), Clamp01(color[3])}}}};
+                      .colors = {{"_Color", {toGamma(0), toGamma(1), toGamma(2), Clamp01(color[3])}}}};
     if (const int texture = source.pbrMetallicRoughness.baseColorTexture.index; texture >= 0) {
         file.ownTextures["_MainTex"] = TextureEntry(texture);
     }

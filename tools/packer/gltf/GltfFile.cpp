@@ -19,13 +19,13 @@ struct GltfFileAccess {
     std::string failure;
 
     static bool Read(std::vector<unsigned char>* bytes, std::string*, const std::string& name, void* self) {
-        auto& own = *static_cast<GltfFileAccess*>(self);
+        auto& access = *static_cast<GltfFileAccess*>(self);
         try {
-            const std::string read = own.content.Read((own.folder / name).lexically_normal().string());
+            const std::string read = access.content.Read((access.folder / name).lexically_normal().string());
             bytes->assign(read.begin(), read.end());
             return true;
         } catch (const Error& error) {
-            own.failure = Format("{0} in the content", error.what());
+            access.failure = Format("{0} in the content", error.what());
             return false;
         }
     }
@@ -156,14 +156,14 @@ std::vector<T> GltfFile::Elements(int index, int width) const {
     const auto& sparse = accessor.sparse;
     if (size_t(sparse.count) > accessor.count)
         throw Error(Format("accessor {0} has more sparse values than elements", index));
-    const auto places = Read<uint32_t>(sparse.indices.bufferView, sparse.indices.byteOffset, sparse.count, 1,
-                                       sparse.indices.componentType, false);
+    const auto indices = Read<uint32_t>(sparse.indices.bufferView, sparse.indices.byteOffset, sparse.count, 1,
+                                        sparse.indices.componentType, false);
     const auto others = Read<T>(sparse.values.bufferView, sparse.values.byteOffset, sparse.count, width,
                                 accessor.componentType, accessor.normalized);
-    for (size_t i = 0; i < places.size(); ++i) {
-        if (places[i] >= accessor.count)
+    for (size_t i = 0; i < indices.size(); ++i) {
+        if (indices[i] >= accessor.count)
             throw Error(Format("accessor {0} has a sparse value for a missing element", index));
-        std::copy_n(&others[i * width], width, &values[size_t(places[i]) * width]);
+        std::copy_n(&others[i * width], width, &values[size_t(indices[i]) * width]);
     }
     return values;
 }

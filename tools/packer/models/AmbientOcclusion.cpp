@@ -13,9 +13,9 @@ AmbientOcclusion::AmbientOcclusion(std::span<const ModelShape> shapes, float rea
         mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMaxCellsAcross});
         const bool blocks =
             shape.dropLevel > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
-        if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.toModel.Inverse()});
+        if (blocks && reach > 0) mOccluders.push_back({&shape, bounds, shape.toModel.Inverse()});
     }
-    for (const Blocker& blocker : mBlockers) {
+    for (const Occluder& blocker : mOccluders) {
         for (const Cell& cell : CellsOf(blocker.bounds)) mCells[cell].push_back(&blocker);
     }
 }
@@ -30,16 +30,16 @@ std::vector<AmbientOcclusion::Cell> AmbientOcclusion::CellsOf(const Bounds& boun
     return cells;
 }
 
-std::vector<const AmbientOcclusion::Blocker*> AmbientOcclusion::Neighbours(const ModelShape& shape) const {
+std::vector<const AmbientOcclusion::Occluder*> AmbientOcclusion::Neighbours(const ModelShape& shape) const {
     // Limits the work if thousands of shapes are in one place.
     constexpr size_t kMaxBlockers = 128;
-    std::vector<const Blocker*> found;
-    if (mBlockers.empty()) return found;
+    std::vector<const Occluder*> found;
+    if (mOccluders.empty()) return found;
     const Bounds bounds = shape.GetBounds();
     for (const Cell& cell : CellsOf(bounds)) {
         const auto blockers = mCells.find(cell);
         if (blockers == mCells.end()) continue;
-        for (const Blocker* blocker : blockers->second) {
+        for (const Occluder* blocker : blockers->second) {
             if (blocker->shape == &shape || !blocker->bounds.Intersects(bounds)) continue;
             if (std::ranges::find(found, blocker) == found.end()) found.push_back(blocker);
             if (found.size() == kMaxBlockers) return found;
@@ -48,22 +48,22 @@ std::vector<const AmbientOcclusion::Blocker*> AmbientOcclusion::Neighbours(const
     return found;
 }
 
-float AmbientOcclusion::Blocker::DistanceTo(const Vector3& point) const {
-    const Vector3 at = fromModel.MultiplyPoint3x4(point);
-    const float width = std::max(0.01f, Lerp(1, shape->taper, (at.y / shape->half.y + 1) / 2));
+float AmbientOcclusion::Occluder::DistanceTo(const Vector3& point) const {
+    const Vector3 local = fromModel.MultiplyPoint3x4(point);
+    const float width = std::max(0.01f, Lerp(1, shape->taper, (local.y / shape->half.y + 1) / 2));
     const Vector3 half{shape->half.x * width, shape->half.y, shape->half.z * width};
-    const Vector3 share{at.x / half.x, at.y / half.y, at.z / half.z};
+    const Vector3 share{local.x / half.x, local.y / half.y, local.z / half.z};
     if (shape->kind == ModelShape::Kind::Ball) {
         const float length = share.Length();
-        return length > 0 ? at.Length() * (1 - 1 / length) : -half.y;
+        return length > 0 ? local.Length() * (1 - 1 / length) : -half.y;
     }
-    Vector3 beyond = Abs(at) - half;
+    Vector3 beyond = Abs(local) - half;
     if (shape->kind == ModelShape::Kind::Cylinder) {
         const float length = std::hypot(share.x, share.z);
-        beyond.x = length > 0 ? std::hypot(at.x, at.z) * (1 - 1 / length) : -half.x;
+        beyond.x = length > 0 ? std::hypot(local.x, local.z) * (1 - 1 / length) : -half.x;
         beyond.z = std::min(beyond.x, 0.0f);
     } else if (shape->kind == ModelShape::Kind::Ramp) {
-        beyond.y = std::max(-half.y - at.y, Dot(at, Vector3{0, half.z, -half.y}.Normalized()));
+        beyond.y = std::max(-half.y - local.y, Dot(local, Vector3{0, half.z, -half.y}.Normalized()));
     }
     return Max(beyond, {}).Length() + std::min(std::max({beyond.x, beyond.y, beyond.z}), 0.0f);
 }
@@ -71,19 +71,20 @@ float AmbientOcclusion::Blocker::DistanceTo(const Vector3& point) const {
 void AmbientOcclusion::Apply(const ModelShape& shape, MeshData& mesh, size_t first) const {
     constexpr float kMaxShade = 0.7f;
     if (mReach == 0) return;
-    const std::vector<const Blocker*> neighbours = Neighbours(shape);
+    const std::vector<const Occluder*> neighbours = Neighbours(shape);
     for (size_t i = first; i < mesh.vertices.size(); ++i) {
         const Vector3& vertex = mesh.vertices[i];
-        float closed = 0;
-        for (const float ahead : {0.35f * mReach, mReach}) {
-            const Vector3 probe = vertex + mesh.normals[i] * ahead;
-            float free = mFloor && vertex.y > -0.01f ? std::min(ahead, probe.y) : ahead;
-            for (const Blocker* blocker : neighbours) {
-                if (free > 0 && blocker->bounds.Contains(probe)) free = std::min(free, blocker->DistanceTo(probe));
+        float occlusion = 0;
+        for (const float distance : {0.35f * mReach, mReach}) {
+            const Vector3 probe = vertex + mesh.normals[i] * distance;
+            float freeDistance = mFloor && vertex.y > -0.01f ? std::min(distance, probe.y) : distance;
+            for (const Occluder* blocker : neighbours) {
+                if (freeDistance > 0 && blocker->bounds.Contains(probe))
+                    freeDistance = std::min(freeDistance, blocker->DistanceTo(probe));
             }
-            closed += Clamp01(1 - free / ahead) / 2;
+            occlusion += Clamp01(1 - freeDistance / distance) / 2;
         }
-        mesh.colors[i].a = uint8_t(255.5f - 255 * kMaxShade * closed);
+        mesh.colors[i].a = uint8_t(255.5f - 255 * kMaxShade * occlusion);
     }
 }
 

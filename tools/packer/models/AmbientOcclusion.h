@@ -21,7 +21,7 @@ public:
     void Apply(const ModelShape& shape, MeshData& mesh, size_t first) const;
 
 private:
-    struct Blocker {
+    struct Occluder {
         const ModelShape* shape;
         /// Bounds of the area in which the shape darkens nearby surfaces.
         Bounds bounds;
@@ -33,14 +33,14 @@ private:
     using Cell = std::pair<int, int>;
 
     std::vector<Cell> CellsOf(const Bounds& bounds) const;
-    std::vector<const Blocker*> Neighbours(const ModelShape& shape) const;
+    std::vector<const Occluder*> Neighbours(const ModelShape& shape) const;
 
     float mReach;
     bool mFloor;
     float mCellSize = 0;
-    std::vector<Blocker> mBlockers;
+    std::vector<Occluder> mOccluders;
     /// The blockers in each cell of a horizontal grid.
-    std::map<Cell, std::vector<const Blocker*>> mCells;
+    std::map<Cell, std::vector<const Occluder*>> mCells;
 };
 
 }  // namespace Quillory

@@ -28,7 +28,7 @@ ClipMove MoveOfChannel(ModelLine& line, const ShapeModel& model) {
     return move;
 }
 
-float CheckedPart(float part, const ModelLine& line) {
+float CheckedFraction(float part, const ModelLine& line) {
     if (part < 0 || part > 1) line.Fail("a time must be a fraction of the clip, from 0 to 1");
     return part;
 }
@@ -47,7 +47,7 @@ ClipMove ReadKeys(ModelLine& line, const ShapeModel& model) {
     do {
         const std::vector<float> key = line.ToNumbers(line.Word("a key"), ':', 2, 2);
         if (!move.keys.empty() && key[0] <= move.keys.back().x) line.Fail("the keys must be sorted by time");
-        move.keys.push_back({CheckedPart(key[0], line), key[1]});
+        move.keys.push_back({CheckedFraction(key[0], line), key[1]});
     } while (!line.AtEnd());
     return move;
 }
@@ -59,8 +59,8 @@ float ValueOfMove(const ClipMove& move, float part) {
     const auto next = std::ranges::upper_bound(move.keys, part, {}, &Vector2::x);
     if (next == move.keys.begin()) return next->y;
     if (next == move.keys.end()) return next[-1].y;
-    const float way = InverseLerp(next[-1].x, next->x, part);
-    return Lerp(next[-1].y, next->y, move.keys.size() == 2 ? way : way * way * (3 - 2 * way));
+    const float fraction = InverseLerp(next[-1].x, next->x, part);
+    return Lerp(next[-1].y, next->y, move.keys.size() == 2 ? fraction : fraction * fraction * (3 - 2 * fraction));
 }
 
 /// Returns the keyframes of one property of a bone: its rotation, position or size. `first` is the first channel of the
@@ -103,13 +103,14 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
         return model.clips.back();
     };
     if (command == "clip") {
-        ShapeModel::Clip begun{line.Word("the name"), line.Number("the length"), line.Flag("loop"), line.Flag("plays")};
-        if (begun.length < 0.01f) line.Fail("a clip must last at least 0.01 seconds");
+        ShapeModel::Clip newClip{line.Word("the name"), line.Number("the length"), line.Flag("loop"),
+                                 line.Flag("plays")};
+        if (newClip.length < 0.01f) line.Fail("a clip must last at least 0.01 seconds");
         if (model.clips.size() == kMaxClips) line.Fail("there are too many clips");
-        if (std::ranges::count(model.clips, begun.name, &ShapeModel::Clip::name) > 0) {
-            line.Fail("there is already a clip " + begun.name);
+        if (std::ranges::count(model.clips, newClip.name, &ShapeModel::Clip::name) > 0) {
+            line.Fail("there is already a clip " + newClip.name);
         }
-        model.clips.push_back(std::move(begun));
+        model.clips.push_back(std::move(newClip));
     } else if (command == "swing") {
         clip().moves.push_back(ReadSwing(line, model));
     } else if (command == "keys") {
@@ -120,7 +121,7 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
             clip().moves.push_back(move);
         }
     } else if (command == "event") {
-        const float part = CheckedPart(line.Number("the time"), line);
+        const float part = CheckedFraction(line.Number("the time"), line);
         clip().events.emplace_back(part, line.Word("the method"));
     } else if (command == "like") {
         ShapeModel::Clip& own = clip();
@@ -138,11 +139,11 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
 Json WriteClip(const ShapeModel::Clip& clip, const ShapeModel& model) {
     Json::Members tracks;
     for (int bone = 0; bone < int(model.bones.size()); ++bone) {
-        Json::Members own{{"rotation", WriteTrack(clip, bone, 0, {})},
-                          {"position", WriteTrack(clip, bone, 3, model.LocalPosition(bone))},
-                          {"scale", WriteTrack(clip, bone, 6, Vector3::One())}};
-        std::erase_if(own, [](const auto& track) { return track.second.IsNull(); });
-        if (!own.empty()) tracks.emplace_back(model.PathOf(bone), std::move(own));
+        Json::Members boneTracks{{"rotation", WriteTrack(clip, bone, 0, {})},
+                                 {"position", WriteTrack(clip, bone, 3, model.LocalPosition(bone))},
+                                 {"scale", WriteTrack(clip, bone, 6, Vector3::One())}};
+        std::erase_if(boneTracks, [](const auto& track) { return track.second.IsNull(); });
+        if (!boneTracks.empty()) tracks.emplace_back(model.PathOf(bone), std::move(boneTracks));
     }
     Json::List events;
     for (const auto& [part, method] : clip.events) {

@@ -53,12 +53,12 @@ bool ResolveRelativePaths(Json& json, const std::string& root) {
 }
 
 /// Changes that a model needs when it is nested in an object.
-struct Nesting {
+struct ModelAdjustments {
     /// Path of the object, which is prepended to the model's references. Empty for the root of a template.
     std::string path;
     std::optional<std::string> material;
 
-    void Move(Json& reference) const {
+    void AddPrefix(Json& reference) const {
         const std::string* old = reference.Text();
         if (old && !path.empty()) reference = *old == "." ? path : path + "/" + *old;
     }
@@ -71,9 +71,9 @@ struct Nesting {
         }
         for (Json* each : components) {
             Json& component = *each;
-            for (Json& bone : EntriesOf(MemberOf(component, "bones"))) Move(bone);
+            for (Json& bone : EntriesOf(MemberOf(component, "bones"))) AddPrefix(bone);
             for (Json& level : EntriesOf(MemberOf(component, "levels"))) {
-                for (Json& renderer : EntriesOf(MemberOf(level, "renderers"))) Move(renderer);
+                for (Json& renderer : EntriesOf(MemberOf(level, "renderers"))) AddPrefix(renderer);
             }
             for (Json& own : EntriesOf(material ? MemberOf(component, "materials") : nullptr)) own = *material;
         }
@@ -86,27 +86,27 @@ struct Nesting {
 /// merged.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
-        Json* own = MemberOf(object, name);
-        if (!own) {
+        Json* existing = MemberOf(object, name);
+        if (!existing) {
             std::get<Json::Members>(object.value).emplace_back(name, std::move(value));
-        } else if (TakeFlag(*own, "merge") && std::holds_alternative<Json::Members>(value.value)) {
-            MergeObjects(std::move(value), *own);
+        } else if (TakeFlag(*existing, "merge") && std::holds_alternative<Json::Members>(value.value)) {
+            MergeObjects(std::move(value), *existing);
         } else if (name == "components" || name == "children") {
-            if (!own->Array()) throw Error("\"" + name + "\" must be a list");
+            if (!existing->Array()) throw Error("\"" + name + "\" must be a list");
             Json::List& all = std::get<Json::List>(value.value);
-            const size_t brought = name == "children" ? all.size() : 0;
-            for (Json& entry : EntriesOf(own)) {
-                const auto same = std::find_if(all.begin(), all.begin() + brought, [&](const Json& child) {
+            const size_t childCount = name == "children" ? all.size() : 0;
+            for (Json& entry : EntriesOf(existing)) {
+                const auto same = std::find_if(all.begin(), all.begin() + childCount, [&](const Json& child) {
                     return entry.Find("name") && child.Find("name") && *entry.Find("name") == *child.Find("name");
                 });
-                if (same == all.begin() + brought) {
+                if (same == all.begin() + childCount) {
                     all.push_back(std::move(entry));
                 } else {
                     MergeObjects(std::move(*same), entry);
                     *same = std::move(entry);
                 }
             }
-            *own = std::move(value);
+            *existing = std::move(value);
         }
     }
 }
@@ -115,9 +115,9 @@ void MergeObjects(Json model, Json& object) {
 /// that object and its parents, which contain only their names. Returns false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
-        const Json* own = object.Find("name");
-        if (!own || (*own != Json(name) && !WrapToReach(object, name, child))) continue;
-        child = Json::Members{{"name", *own}, {"children", Json::List{child}}};
+        const Json* objectName = object.Find("name");
+        if (!objectName || (*objectName != Json(name) && !WrapToReach(object, name, child))) continue;
+        child = Json::Members{{"name", *objectName}, {"children", Json::List{child}}};
         return true;
     }
     return false;
@@ -127,7 +127,7 @@ struct NestingContext {
     ContentLoader& content;
     /// Number of models that may still be added. Limited, because templates that nest several others can grow
     /// exponentially.
-    int left = 10'000;
+    int modelsLeft = 10'000;
 };
 
 bool NestBelow(Json* objects, const std::string& parent, NestingContext& context, int depth);
@@ -136,9 +136,9 @@ bool NestInto(Json& object, const std::string& path, NestingContext& context, in
 
 /// Returns a model's template as JSON. Reads ".prefab" files directly instead of loading them, because the packer
 /// doesn't know the game's component classes.
-Json TextOfModel(const std::string& name, NestingContext& context, int depth) {
+Json LoadModelJson(const std::string& name, NestingContext& context, int depth) {
     constexpr int kMaxDepth = 16;
-    if (--context.left < 0) throw Error("it contains too many nested templates");
+    if (--context.modelsLeft < 0) throw Error("it contains too many nested templates");
     if (!context.content.Has(name + ".prefab")) return ParseJson(context.content.Load<ObjectTemplate>(name)->Print());
     if (depth == kMaxDepth) throw Error(name + " contains itself");
     Json model = ParseJson(context.content.Read(name + ".prefab"));
@@ -150,14 +150,14 @@ Json TextOfModel(const std::string& name, NestingContext& context, int depth) {
 bool NestInto(Json& object, const std::string& path, NestingContext& context, int depth) {
     const std::optional<std::string> name = TakeText(object, "model");
     if (!name) return NestBelow(MemberOf(object, "children"), path, context, depth);
-    Json model = TextOfModel(*name, context, depth);
+    Json model = LoadModelJson(*name, context, depth);
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no object " + *bone);
     }
     NestBelow(MemberOf(object, "children"), path, context, depth);
     if (!path.empty()) ResolveRelativePaths(model, "./" + path);
-    Nesting{path, TakeText(object, "material")}.Apply(model);
+    ModelAdjustments{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;
 }
@@ -166,9 +166,9 @@ bool NestBelow(Json* objects, const std::string& parent, NestingContext& context
     bool any = false;
     for (Json& object : EntriesOf(objects)) {
         const Json* name = object.Find("name");
-        const std::string own = name && name->Text() ? *name->Text() : "";
-        if (own.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
-        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, context, depth);
+        const std::string objectName = name && name->Text() ? *name->Text() : "";
+        if (objectName.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
+        any |= NestInto(object, parent.empty() ? objectName : parent + "/" + objectName, context, depth);
     }
     return any;
 }

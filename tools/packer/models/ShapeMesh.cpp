@@ -74,9 +74,10 @@ Hull BallHull(const ModelShape& shape, int level) {
     Hull hull;
     for (uint32_t row = 0; row < rows; ++row) {
         for (uint32_t column = 0; column < columns; ++column) {
-            const Vector3 way = OnGlobe((float(row) / (rows - 1) - 0.5f) * kPi, column * 2 * kPi / columns);
+            const Vector3 direction = OnGlobe((float(row) / (rows - 1) - 0.5f) * kPi, column * 2 * kPi / columns);
             hull.corners.push_back(
-                {Scale(way, half), Vector3{way.x / half.x, way.y / half.y, way.z / half.z}.Normalized()});
+                {Scale(direction, half),
+                 Vector3{direction.x / half.x, direction.y / half.y, direction.z / half.z}.Normalized()});
         }
     }
     hull.JoinRows(rows, columns, true);
@@ -101,9 +102,9 @@ Hull CylinderHull(const ModelShape& shape, int level) {
     Hull hull;
     for (const Ring& ring : rings) {
         for (uint32_t column = 0; column < columns; ++column) {
-            const Vector3 way = OnGlobe(0, (column + 0.5f) * 2 * kPi / columns);
-            hull.corners.push_back({Scale(way, shape.half) * ring.width + Vector3{0, ring.y, 0},
-                                    (way * ring.out + Vector3{0, ring.up + ring.out * lean, 0}).Normalized()});
+            const Vector3 direction = OnGlobe(0, (column + 0.5f) * 2 * kPi / columns);
+            hull.corners.push_back({Scale(direction, shape.half) * ring.width + Vector3{0, ring.y, 0},
+                                    (direction * ring.out + Vector3{0, ring.up + ring.out * lean, 0}).Normalized()});
         }
     }
     hull.JoinRows(uint32_t(rings.size()), columns, true);

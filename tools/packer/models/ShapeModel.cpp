@@ -31,7 +31,7 @@ struct Placement {
     int uses = 0;
     int depth = 0;
     /// True for every second copy made by `mirror` or `ring`. These copies can have a different team colour.
-    bool second = false;
+    bool isSecondOfPair = false;
 };
 
 class ModelReader {
@@ -67,29 +67,29 @@ private:
 };
 
 std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::string& file) {
-    std::vector<ModelLine> own;
-    std::vector<ModelLine>* into = &own;
-    std::optional<ModelLine> opened;
+    std::vector<ModelLine> lines;
+    std::vector<ModelLine>* target = &lines;
+    std::optional<ModelLine> openPart;
     for (ModelLine& line : ModelLine::Split(text, file)) {
-        if (line.Command() == "part" && !opened) {
+        if (line.Command() == "part" && !openPart) {
             const auto [part, isNew] = mParts.try_emplace(line.Word("the name"));
             if (!isNew) line.Fail("there is already a part " + part->first);
             line.Finish();
-            into = &part->second;
-            opened = line;
-        } else if (line.Command() == "end" && opened) {
-            into = &own;
-            opened.reset();
+            target = &part->second;
+            openPart = line;
+        } else if (line.Command() == "end" && openPart) {
+            target = &lines;
+            openPart.reset();
         } else {
-            into->push_back(std::move(line));
+            target->push_back(std::move(line));
         }
     }
-    if (opened) opened->Fail("the part has no line \"end\"");
-    return own;
+    if (openPart) openPart->Fail("the part has no line \"end\"");
+    return lines;
 }
 
 const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, const ModelLine& requester) {
-    if (const auto known = mLoaded.find(file); known != mLoaded.end()) return known->second;
+    if (const auto loaded = mLoaded.find(file); loaded != mLoaded.end()) return loaded->second;
     std::string text;
     try {
         text = mFiles(file);
@@ -114,10 +114,10 @@ void ModelReader::Run(const std::vector<ModelLine>& lines, Placement& placement)
 }
 
 void ModelReader::RunLine(ModelLine& line, Placement& placement) {
-    static const std::set<std::string, std::less<>> kOwnOnly{"bone", "node",  "piece", "levels", "look", "shade",
-                                                             "clip", "swing", "hold",  "keys",   "like", "event"};
+    static const std::set<std::string, std::less<>> kIgnoredInUse{"bone", "node",  "piece", "levels", "look", "shade",
+                                                                  "clip", "swing", "hold",  "keys",   "like", "event"};
     const std::string command = line.Command();
-    if (placement.uses > 0 && kOwnOnly.contains(command)) return;
+    if (placement.uses > 0 && kIgnoredInUse.contains(command)) return;
     if (command == "box") ReadShape(line, ModelShape::Kind::Box, placement);
     else if (command == "ball") ReadShape(line, ModelShape::Kind::Ball, placement);
     else if (command == "cyl") ReadShape(line, ModelShape::Kind::Cylinder, placement);
@@ -139,8 +139,8 @@ bool ModelReader::RunSetting(ModelLine& line, Placement& placement) {
     } else if (command == "levels") {
         for (model.levels.clear(); !line.AtEnd();) model.levels.push_back(line.Number("a height"));
         model.levels.push_back(0);
-        const bool falls = std::ranges::adjacent_find(model.levels, std::less_equal()) == model.levels.end();
-        if (!falls || model.levels.size() > 4)
+        const bool isDescending = std::ranges::adjacent_find(model.levels, std::less_equal()) == model.levels.end();
+        if (!isDescending || model.levels.size() > 4)
             line.Fail("levels needs up to three heights above 0, in descending order");
     } else if (command == "look") {
         if (const auto team = line.Option("team")) model.team = PaintOf(*team, line, placement).color;
@@ -211,7 +211,7 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
     const int count = line.CountOption("n", 1, 1, 1000), ring = line.CountOption("ring", 1, 1, 360);
     const int sides = line.Flag("mirror") ? 2 : 1, seed = line.CountOption("seed", 0, 0, 10000);
     const Vector3 step = line.VectorOption("step");
-    const Quaternion turn = Quaternion::Euler(line.VectorOption("rot"));
+    const Quaternion rotation = Quaternion::Euler(line.VectorOption("rot"));
     const float scale = line.NumberOption("scale", 1, 0.01f, 100);
     const int dropLevel = std::min(placement.dropLevel, line.CountOption("drop", kNeverDropped, 1, 3));
     const std::optional<std::string> wild = line.Option("wild");
@@ -225,19 +225,19 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
         copy.toModel = placement.toModel * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
                                                           {mirrored ? -1.0f : 1.0f, 1, 1});
         Vector3 at = position + step * float(row);
-        Quaternion facing = turn;
+        Quaternion facing = rotation;
         copy.scale *= scale;
         if (wild) {
             const Vector3 from = copy.toModel.MultiplyPoint3x4(at);
-            const auto chance = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
-            at += {(chance(0) - 0.5f) * area.front(), 0, (chance(1) - 0.5f) * area.back()};
-            facing = Quaternion::Euler(0, chance(2) * 360, 0) * turn;
-            copy.scale *= 0.75f + 0.5f * chance(3);
+            const auto random = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
+            at += {(random(0) - 0.5f) * area.front(), 0, (random(1) - 0.5f) * area.back()};
+            facing = Quaternion::Euler(0, random(2) * 360, 0) * rotation;
+            copy.scale *= 0.75f + 0.5f * random(3);
         }
         copy.toModel = copy.toModel * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
         copy.bone = mirrored ? MirroredBone(placement.bone) : placement.bone;
         copy.dropLevel = dropLevel;
-        copy.second = (mirrored + spoke) % 2;
+        copy.isSecondOfPair = (mirrored + spoke) % 2;
     }
     return copies;
 }
@@ -251,7 +251,8 @@ void ModelReader::ReadUse(ModelLine& line, const Placement& placement) {
     const std::optional<std::string> team = line.Option("team");
     for (Placement& copy : CopiesOf(line, position, placement)) {
         if (team) {
-            const std::string own = copy.second ? team->substr(team->find(',') + 1) : team->substr(0, team->find(','));
+            const std::string own =
+                copy.isSecondOfPair ? team->substr(team->find(',') + 1) : team->substr(0, team->find(','));
             copy.team = PaintOf(own, line, placement);
         }
         ++copy.uses;
@@ -285,12 +286,12 @@ void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placem
     }
     const float vary = line.NumberOption("vary", 0, 0, 1);
     for (Placement& copy : CopiesOf(line, position, placement)) {
-        ModelShape own = shape;
+        ModelShape repeated = shape;
         const float tint = 1 + (RandomAt(copy.toModel.Position(), 7) - 0.5f) * vary;
-        own.top.color = own.top.color * tint;
-        own.bottom.color = own.bottom.color * tint;
+        repeated.top.color = repeated.top.color * tint;
+        repeated.bottom.color = repeated.bottom.color * tint;
         if (hidden) copy.dropLevel = 0;
-        Add(std::move(own), copy, line);
+        Add(std::move(repeated), copy, line);
     }
 }
 

@@ -7,7 +7,7 @@
 namespace Quillory {
 
 /// An object's own class or one of its base classes.
-struct ClassPart {
+struct BaseClass {
     const std::type_info* type;
     /// Offset in bytes from the start of the complete object.
     ptrdiff_t offset;
@@ -16,6 +16,6 @@ struct ClassPart {
 };
 
 /// Returns the class itself and its public, non-virtual base classes, nearest first.
-std::vector<ClassPart> BaseClasses(const std::type_info& type);
+std::vector<BaseClass> BaseClasses(const std::type_info& type);
 
 }  // namespace Quillory

@@ -46,9 +46,9 @@ void PushAsTable(ScriptStack stack, int position);
 
 /// Getter and setter for fields and variables of one type, for use by scripts.
 struct ScriptAccessor {
-    /// Pushes the value at `address`. `whole` is the object that contains the value, or empty for a static variable.
-    /// Objects and containers are pushed as handles, which are valid as long as `whole` exists.
-    void (*get)(ScriptStack stack, const ScriptObject& whole, void* address);
+    /// Pushes the value at `address`. `owner` is the object that contains the value, or empty for a static variable.
+    /// Objects and containers are pushed as handles, which are valid as long as `owner` exists.
+    void (*get)(ScriptStack stack, const ScriptObject& owner, void* address);
     /// Assigns the value on top of the stack to the variable at `address`. Null if the type is read-only for scripts.
     void (*set)(ScriptStack stack, void* address);
 };
@@ -120,12 +120,12 @@ struct ScriptContainerOf {
 };
 
 template <class T>
-void PushVariable(ScriptStack stack, [[maybe_unused]] const ScriptObject& whole, void* address) {
+void PushVariable(ScriptStack stack, [[maybe_unused]] const ScriptObject& owner, void* address) {
     T* value = static_cast<T*>(address);
     if constexpr (ScriptContainerType<T>) {
-        PushContainer(stack, whole.Member(value), ScriptContainerOf<std::remove_const_t<T>>::kContainer);
+        PushContainer(stack, owner.Member(value), ScriptContainerOf<std::remove_const_t<T>>::kContainer);
     } else if constexpr (ScriptClassType<T> && !std::is_base_of_v<Tracked, T>) {
-        PushObject(stack, whole.Member(value));
+        PushObject(stack, owner.Member(value));
     } else {
         PushValue(stack, *value);
     }

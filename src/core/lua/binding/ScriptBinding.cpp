@@ -67,14 +67,14 @@ int CallExported(lua_State* lua) {
         [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).Call(stack); });
 }
 
-std::string MemberText(const ScriptClass& type, std::string_view name) {
+std::string FullMemberName(const ScriptClass& type, std::string_view name) {
     return std::string(type.Title()).append(".").append(name);
 }
 
 /// Returns the second argument, or an empty string if it isn't a string.
 std::string_view MemberName(ScriptStack stack) {
     std::string_view name;
-    if (stack.TypeOf(2) == ScriptStack::Type::Text) stack.Text(2, name);
+    if (stack.TypeOf(2) == ScriptStack::Type::String) stack.String(2, name);
     return name;
 }
 
@@ -110,7 +110,7 @@ int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
-        lua, [&] { return MemberText(type, name); },
+        lua, [&] { return FullMemberName(type, name); },
         [&](ScriptStack stack, ScriptState& state) {
             const ScriptObject* object = ObjectAt(stack, 1);
             for (const ScriptClass* part : type.exported) {
@@ -136,7 +136,7 @@ int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
-        lua, [&] { return MemberText(type, name); },
+        lua, [&] { return FullMemberName(type, name); },
         [&](ScriptStack stack, ScriptState&) {
             const ScriptObject* object = ObjectAt(stack, 1);
             for (const ScriptClass* part : type.exported) {
@@ -245,7 +245,7 @@ void ScriptState::OpenClasses() {
     for (const ScriptClass& type : ScriptClasses::Get().All()) {
         if (!type.name.empty()) OpenTable(type);
     }
-    OpenRecords();
+    OpenVectorTypes();
     Load(kListScript, "=lists")();
 }
 
@@ -314,8 +314,8 @@ void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.objects);
     lua_pushnumber(lua, key);
     lua_rawget(lua, -2);
-    const ScriptObject* known = ObjectAt(stack, -1);
-    if (!known || *known != object) {
+    const ScriptObject* existing = ObjectAt(stack, -1);
+    if (!existing || *existing != object) {
         stack.Pop();
         new (lua_newuserdata(lua, sizeof(ObjectHandle))) ObjectHandle{.object = object};
         lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.metatable);

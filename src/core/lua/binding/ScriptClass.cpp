@@ -17,7 +17,7 @@ int ScriptOverload::Call(ScriptStack stack) const {
         switch (value.type) {
             case ScriptStack::Type::Bool: stack.PushBool(value.number != 0); break;
             case ScriptStack::Type::Number: stack.PushNumber(value.number); break;
-            case ScriptStack::Type::Text: stack.PushText(value.text); break;
+            case ScriptStack::Type::String: stack.PushString(value.text); break;
             default: stack.PushNil(); break;
         }
         lua_replace(stack.Lua(), position);
@@ -68,23 +68,23 @@ const ScriptProperty* ScriptClass::FindProperty(std::string_view property, const
     return has ? &found->second : nullptr;
 }
 
-const ClassPart* ScriptClass::FindPart(const std::type_info& type) const {
-    for (const ClassPart& part : parts) {
+const BaseClass* ScriptClass::FindBaseClass(const std::type_info& type) const {
+    for (const BaseClass& part : baseClasses) {
         if (part.type == &type) return &part;
     }
     return nullptr;
 }
 
-bool ScriptClass::TwinHas(const std::type_info& type) const {
-    return twin.type && ScriptClasses::Get().Of(*twin.type).FindPart(type);
+bool ScriptClass::IsTwinA(const std::type_info& type) const {
+    return twin.type && ScriptClasses::Get().Of(*twin.type).FindBaseClass(type);
 }
 
 ScriptClasses::ScriptClasses() {
     // Create the classes first: a function table with the same name as a class adds its functions to that class.
     for (const ScriptExport& each : ScriptExport::All()) {
-        if (each.type) Named(each.name, each.type);
+        if (each.type) FindOrAdd(each.name, each.type);
     }
-    for (const ScriptExport& each : ScriptExport::All()) each.describe(Named(each.name, each.type));
+    for (const ScriptExport& each : ScriptExport::All()) each.describe(FindOrAdd(each.name, each.type));
     for (ScriptClass& type : mClasses) FindExported(type);
 }
 
@@ -100,34 +100,34 @@ ScriptClass& ScriptClasses::Add() {
 
 void ScriptClasses::FindExported(ScriptClass& type) const {
     type.exported.clear();
-    if (type.parts.empty()) type.exported.push_back(&type);
-    std::vector<ClassPart> parts = type.parts;
-    if (type.twin.type) std::ranges::copy(BaseClasses(*type.twin.type), std::back_inserter(parts));
-    for (const ClassPart& part : parts) {
+    if (type.baseClasses.empty()) type.exported.push_back(&type);
+    std::vector<BaseClass> baseClasses = type.baseClasses;
+    if (type.twin.type) std::ranges::copy(BaseClasses(*type.twin.type), std::back_inserter(baseClasses));
+    for (const BaseClass& part : baseClasses) {
         const auto found = mByType.find(part.type);
         if (found != mByType.end() && !found->second->name.empty()) type.exported.push_back(found->second);
     }
 }
 
 ScriptClass& ScriptClasses::Of(const std::type_info& type) {
-    ScriptClass*& known = mByType[&type];
-    if (!known) {
-        known = &Add();
-        known->parts = BaseClasses(type);
-        FindExported(*known);
+    ScriptClass*& entry = mByType[&type];
+    if (!entry) {
+        entry = &Add();
+        entry->baseClasses = BaseClasses(type);
+        FindExported(*entry);
     }
-    return *known;
+    return *entry;
 }
 
-ScriptClass& ScriptClasses::Named(std::string_view spelled, const std::type_info* type) {
+ScriptClass& ScriptClasses::FindOrAdd(std::string_view cppName, const std::type_info* type) {
     std::string name;
-    for (const char letter : spelled) {
+    for (const char letter : cppName) {
         if (letter != ':' || !name.ends_with('.')) name += letter == ':' ? '.' : letter;
     }
-    ScriptClass*& known = mByName[name];
-    if (!known) known = type ? &Of(*type) : &Add();
-    known->name = name;
-    return *known;
+    ScriptClass*& entry = mByName[name];
+    if (!entry) entry = type ? &Of(*type) : &Add();
+    entry->name = name;
+    return *entry;
 }
 
 }  // namespace Quillory

@@ -35,7 +35,7 @@ struct ScriptClass {
     std::string name;
     size_t index = 0;
     /// The class and its base classes, nearest first.
-    std::vector<ClassPart> parts;
+    std::vector<BaseClass> baseClasses;
     ScriptTwin twin;
     /// The exported classes whose members scripts can use on objects of this class, in the order in which they are
     /// searched.
@@ -51,8 +51,8 @@ struct ScriptClass {
     std::string_view Title() const;
     /// Returns the property of this name, or null. If `object` is null, only finds static properties.
     const ScriptProperty* FindProperty(std::string_view property, const ScriptObject* object) const;
-    const ClassPart* FindPart(const std::type_info& type) const;
-    bool TwinHas(const std::type_info& type) const;
+    const BaseClass* FindBaseClass(const std::type_info& type) const;
+    bool IsTwinA(const std::type_info& type) const;
 };
 
 /// All exported classes, and all other classes whose objects have been passed to scripts.
@@ -65,7 +65,7 @@ public:
     ScriptClass& Of(const std::type_info& type);
     /// Returns the class that is exported under a C++ name, such as "StageManager::StageCreateConfig". Creates it on
     /// the first call.
-    ScriptClass& Named(std::string_view spelled, const std::type_info* type);
+    ScriptClass& FindOrAdd(std::string_view cppName, const std::type_info* type);
     const std::deque<ScriptClass>& All() const { return mClasses; }
 
 private:

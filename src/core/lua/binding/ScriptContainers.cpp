@@ -119,7 +119,7 @@ void ScriptTables::WriteBack(ScriptStack stack, int position) {
 }
 
 void ScriptType<std::vector<uint8_t>>::Push(ScriptStack stack, const std::vector<uint8_t>& bytes) {
-    stack.PushText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    stack.PushString({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 std::vector<uint8_t> ScriptType<std::vector<uint8_t>>::Read(ScriptStack stack, int position) {

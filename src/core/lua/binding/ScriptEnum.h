@@ -63,13 +63,13 @@ struct ScriptType<T> {
 
     /// Converts a number to an enumerator. Throws `Error` if there is no enumerator with this value.
     static T FromNumber(double number) {
-        bool known;
+        bool isMember;
         if constexpr (ListedEnum<T>) {
-            known = number == ToInt(number) && SchemaOf(T()).Find(ToInt(number));
+            isMember = number == ToInt(number) && SchemaOf(T()).Find(ToInt(number));
         } else {
-            known = kScriptEnum<T>.Has(number);
+            isMember = kScriptEnum<T>.Has(number);
         }
-        if (!known) ThrowNoMember(typeid(T), number);
+        if (!isMember) ThrowNoMember(typeid(T), number);
         return static_cast<T>(ToLong(number));
     }
 };

@@ -12,7 +12,7 @@ namespace {
 /// Defines the vectors, quaternions and colours of scripts. This is Lua, because calling native code would take longer
 /// than the calculations. As in native code, vectors are equal if they are less than 1e-5 apart, and normalizing a
 /// vector shorter than 1e-5 returns zero.
-constexpr char kRecordScript[] = R"lua(
+constexpr char kVectorScript[] = R"lua(
 Vector2 = {}
 local V2, V3, V4, Quaternion, Color = Vector2, Vector3, Vector4, Quaternion, Color
 local setmetatable, type, tonumber, sqrt = setmetatable, type, tonumber, math.sqrt
@@ -75,7 +75,7 @@ void GetLetter(ScriptStack stack, int position, char letter) {
 
 }  // namespace
 
-void ScriptRecord::Push(ScriptStack stack, const float* values) const {
+void ScriptVectorLayout::Push(ScriptStack stack, const float* values) const {
     stack.NewTable(0, static_cast<int>(std::strlen(letters)));
     for (const char* letter = letters; *letter; ++letter) {
         const char name[] = {*letter, 0};
@@ -86,7 +86,7 @@ void ScriptRecord::Push(ScriptStack stack, const float* values) const {
     lua_setmetatable(stack.Lua(), -2);
 }
 
-Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
+Fit ScriptVectorLayout::Fits(ScriptStack stack, int position) const {
     if (stack.TypeOf(position) != ScriptStack::Type::Table) return Fit::No;
     lua_State* lua = stack.Lua();
     if (lua_getmetatable(lua, position)) {
@@ -98,16 +98,16 @@ Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
     int surplus = 0;
     for (const char* letter = letters[0] == 'x' ? "xyzw" : "rgb"; *letter; ++letter) {
         GetLetter(stack, position, *letter);
-        const bool given = stack.TypeOf(-1) == ScriptStack::Type::Number;
+        const bool isNumber = stack.TypeOf(-1) == ScriptStack::Type::Number;
         stack.Pop();
-        const bool wanted = std::strchr(letters, *letter);
-        if (wanted && !given) return Fit::No;
-        surplus += given && !wanted;
+        const bool isRequired = std::strchr(letters, *letter);
+        if (isRequired && !isNumber) return Fit::No;
+        surplus += isNumber && !isRequired;
     }
     return Fit::Converts + surplus;
 }
 
-void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
+void ScriptVectorLayout::Read(ScriptStack stack, int position, float* values) const {
     if (stack.TypeOf(position) != ScriptStack::Type::Table) ThrowWrongType(stack, position, type);
     for (const char* letter = letters; *letter; ++letter) {
         double value;
@@ -121,8 +121,8 @@ void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
     }
 }
 
-void ScriptState::OpenRecords() {
-    Load(kRecordScript, "=vectors")();
+void ScriptState::OpenVectorTypes() {
+    Load(kVectorScript, "=vectors")();
     for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color"}) {
         lua_getglobal(mMain, type);
         lua_pushvalue(mMain, -1);

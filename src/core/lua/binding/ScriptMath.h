@@ -10,7 +10,7 @@ namespace Quillory {
 
 /// Describes how scripts represent a vector or colour: as a table with one field per component. `letters` contains the
 /// names of the fields, such as "xyz", and `type` is the name of the table's metatable.
-struct ScriptRecord {
+struct ScriptVectorLayout {
     const char* type;
     const char* letters;
 
@@ -21,40 +21,40 @@ struct ScriptRecord {
 };
 
 template <class T>
-struct ScriptRecordType {
+struct ScriptVectorType {
     using Values = std::array<float, sizeof(T) / sizeof(float)>;
 
     static void Push(ScriptStack stack, const T& value) {
         const auto values = std::bit_cast<Values>(value);
-        ScriptType<T>::kRecord.Push(stack, values.data());
+        ScriptType<T>::kLayout.Push(stack, values.data());
     }
-    static Fit Fits(ScriptStack stack, int position) { return ScriptType<T>::kRecord.Fits(stack, position); }
+    static Fit Fits(ScriptStack stack, int position) { return ScriptType<T>::kLayout.Fits(stack, position); }
     static T Read(ScriptStack stack, int position) {
         Values values;
-        ScriptType<T>::kRecord.Read(stack, position, values.data());
+        ScriptType<T>::kLayout.Read(stack, position, values.data());
         return std::bit_cast<T>(values);
     }
 };
 
 template <>
-struct ScriptType<Vector2> : ScriptRecordType<Vector2> {
-    static constexpr ScriptRecord kRecord{"Vector2", "xy"};
+struct ScriptType<Vector2> : ScriptVectorType<Vector2> {
+    static constexpr ScriptVectorLayout kLayout{"Vector2", "xy"};
 };
 template <>
-struct ScriptType<Vector3> : ScriptRecordType<Vector3> {
-    static constexpr ScriptRecord kRecord{"Vector3", "xyz"};
+struct ScriptType<Vector3> : ScriptVectorType<Vector3> {
+    static constexpr ScriptVectorLayout kLayout{"Vector3", "xyz"};
 };
 template <>
-struct ScriptType<Vector4> : ScriptRecordType<Vector4> {
-    static constexpr ScriptRecord kRecord{"Vector4", "xyzw"};
+struct ScriptType<Vector4> : ScriptVectorType<Vector4> {
+    static constexpr ScriptVectorLayout kLayout{"Vector4", "xyzw"};
 };
 template <>
-struct ScriptType<Quaternion> : ScriptRecordType<Quaternion> {
-    static constexpr ScriptRecord kRecord{"Quaternion", "xyzw"};
+struct ScriptType<Quaternion> : ScriptVectorType<Quaternion> {
+    static constexpr ScriptVectorLayout kLayout{"Quaternion", "xyzw"};
 };
 template <>
-struct ScriptType<Color> : ScriptRecordType<Color> {
-    static constexpr ScriptRecord kRecord{"Color", "rgba"};
+struct ScriptType<Color> : ScriptVectorType<Color> {
+    static constexpr ScriptVectorLayout kLayout{"Color", "rgba"};
 };
 
 }  // namespace Quillory

@@ -29,11 +29,11 @@ ScriptObject::~ScriptObject() {
     waiting = nullptr;
 }
 
-ScriptObject::ScriptObject(const std::type_info& type, const void* whole, bool readOnly)
-    : mType(&type), mObject(const_cast<void*>(whole)), mConst(readOnly) {}
+ScriptObject::ScriptObject(const std::type_info& type, const void* object, bool readOnly)
+    : mType(&type), mObject(const_cast<void*>(object)), mConst(readOnly) {}
 
-ScriptObject ScriptObject::Own(const std::type_info& type, const void* made, bool readOnly, void (*release)(void*)) {
-    ScriptObject object(type, made, readOnly);
+ScriptObject ScriptObject::Own(const std::type_info& type, const void* created, bool readOnly, void (*release)(void*)) {
+    ScriptObject object(type, created, readOnly);
     object.mOwner.reset(object.mObject, release);
     return object;
 }
@@ -51,12 +51,12 @@ void ScriptObject::Track(const Tracked* object) {
     if (object) mLife = object->GetLife();
 }
 
-void* ScriptObject::Cast(const std::type_info& type, bool toChange) const {
-    if (!Alive() || (mConst && toChange)) return nullptr;
+void* ScriptObject::Cast(const std::type_info& type, bool writable) const {
+    if (!Alive() || (mConst && writable)) return nullptr;
     if (mType == &type) return mObject;
     const ScriptClass& own = ScriptClasses::Get().Of(*mType);
-    if (const ClassPart* part = own.FindPart(type)) return static_cast<char*>(mObject) + part->offset;
-    return own.TwinHas(type) ? Twin().Cast(type, toChange) : nullptr;
+    if (const BaseClass* part = own.FindBaseClass(type)) return static_cast<char*>(mObject) + part->offset;
+    return own.IsTwinA(type) ? Twin().Cast(type, writable) : nullptr;
 }
 
 ScriptObject ScriptObject::Twin() const {
@@ -69,35 +69,35 @@ std::shared_ptr<void> ScriptObject::Release() {
     return std::move(mOwner);
 }
 
-Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
+Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool writable) {
     if (stack.IsNil(position)) return Fit::Converts;
     const ScriptObject* object = ObjectAt(stack, position);
-    if (!object || (toChange && object->ReadOnly() && object->Alive())) return Fit::No;
+    if (!object || (writable && object->ReadOnly() && object->Alive())) return Fit::No;
     const ScriptClass& own = ScriptClasses::Get().Of(object->Type());
-    if (const ClassPart* part = own.FindPart(type)) return Fit::Exact + part->distance;
+    if (const BaseClass* part = own.FindBaseClass(type)) return Fit::Exact + part->distance;
     if (!object->Alive()) return Fit::Converts;
     constexpr int kFartherThanBases = 20;
-    if (object->Cast(type, toChange)) return Fit::Exact + kFartherThanBases;
+    if (object->Cast(type, writable)) return Fit::Exact + kFartherThanBases;
     return own.twin.type == &type ? Fit::Converts : Fit::No;
 }
 
-Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
+Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool writable) {
     const ScriptObject* object = ObjectAt(stack, position);
-    return object && object->Cast(type, toChange) ? ObjectFits(stack, position, type, toChange) : Fit::No;
+    return object && object->Cast(type, writable) ? ObjectFits(stack, position, type, writable) : Fit::No;
 }
 
-void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
+void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool writable) {
     const ScriptObject* object = ObjectAt(stack, position);
-    void* found = object ? object->Cast(type, toChange) : nullptr;
-    if (!found && ObjectFits(stack, position, type, toChange) == Fit::No) {
+    void* found = object ? object->Cast(type, writable) : nullptr;
+    if (!found && ObjectFits(stack, position, type, writable) == Fit::No) {
         ThrowWrongType(stack, position, TypeName(type).c_str());
     }
     return found;
 }
 
-void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
+void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool writable) {
     const ScriptObject* object = ObjectAt(stack, position);
-    void* found = object ? object->Cast(type, toChange) : nullptr;
+    void* found = object ? object->Cast(type, writable) : nullptr;
     if (!found) ThrowWrongType(stack, position, TypeName(type).c_str());
     return found;
 }

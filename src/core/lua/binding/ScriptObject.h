@@ -29,7 +29,7 @@ public:
     ~ScriptObject();
 
     template <class T>
-    explicit ScriptObject(T* object) : ScriptObject(typeid(*object), Whole(object), kReadOnly<T>) {
+    explicit ScriptObject(T* object) : ScriptObject(typeid(*object), CompleteObject(object), kReadOnly<T>) {
         static_assert(PassedByAddress<T>, "scripts couldn't tell whether the object still exists");
         if constexpr (std::is_base_of_v<Tracked, T>) {
             Track(object);
@@ -39,20 +39,20 @@ public:
     }
     template <class T>
     explicit ScriptObject(const std::shared_ptr<T>& object)
-        : ScriptObject(typeid(*object), Whole(object.get()), kReadOnly<T>) {
+        : ScriptObject(typeid(*object), CompleteObject(object.get()), kReadOnly<T>) {
         mOwner = std::const_pointer_cast<std::remove_const_t<T>>(object);
     }
 
     /// Takes ownership of an object that was created with `new`.
     template <class T>
-    static ScriptObject Own(T* made) {
-        return Own(typeid(T), made, std::is_const_v<T>, [](void* object) { delete static_cast<T*>(object); });
+    static ScriptObject Own(T* created) {
+        return Own(typeid(T), created, std::is_const_v<T>, [](void* object) { delete static_cast<T*>(object); });
     }
     /// Returns a reference to a part of this object, which is valid as long as the object exists. For a static
     /// variable, call this on an empty `ScriptObject`.
     template <class T>
     ScriptObject Member(T* member) const {
-        return Member(typeid(*member), Whole(member), std::is_const_v<T>);
+        return Member(typeid(*member), CompleteObject(member), std::is_const_v<T>);
     }
 
     /// Returns the object as a T. Null if it has been destroyed, has another class, or is read-only while T is not
@@ -61,7 +61,7 @@ public:
     T* Get() const {
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
-    void* Cast(const std::type_info& type, bool toChange) const;
+    void* Cast(const std::type_info& type, bool writable) const;
     /// Returns the object's twin: the other object if scripts see two objects as one, such as the `RectTransform` of a
     /// `Transform`. Empty if there is none.
     ScriptObject Twin() const;
@@ -86,13 +86,13 @@ private:
         std::is_const_v<T> && !std::is_base_of_v<Tracked, T> && !std::is_base_of_v<IManager, T>;
 
     template <class T>
-    static const void* Whole(const T* object) {
+    static const void* CompleteObject(const T* object) {
         if constexpr (std::is_polymorphic_v<T>) return dynamic_cast<const void*>(object);
         return object;
     }
 
-    ScriptObject(const std::type_info& type, const void* whole, bool readOnly);
-    static ScriptObject Own(const std::type_info& type, const void* made, bool readOnly, void (*release)(void*));
+    ScriptObject(const std::type_info& type, const void* object, bool readOnly);
+    static ScriptObject Own(const std::type_info& type, const void* object, bool readOnly, void (*release)(void*));
     ScriptObject Member(const std::type_info& type, const void* member, bool readOnly) const;
     void Track(const Tracked* object);
 

@@ -15,15 +15,15 @@ const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
 /// Rates how well the value at this position fits a parameter of the given class. An object of exactly this class fits
 /// best, and each inheritance step makes the fit worse. Nil also fits.
-Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool writable);
 /// Rates a value in the same way as `ObjectFits`, but for a parameter that can't be null: nil and destroyed objects
 /// don't fit.
-Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool writable);
 /// Returns the object at this position, converted to the given class. Throws `Error` for other values.
-void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool writable);
 /// Returns the object at this position, converted to the given class. Null for nil, for a destroyed object, and for a
 /// `Transform` that has no `RectTransform` if the latter is expected. Throws `Error` for other values.
-void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool writable);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 
 /// Objects that are passed by value: scripts receive their own copy.

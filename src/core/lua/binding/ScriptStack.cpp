@@ -39,7 +39,7 @@ bool ScriptStack::Number(int position, double& value) const {
     return value != 0 || lua_isnumber(mLua, position);
 }
 
-bool ScriptStack::Text(int position, std::string_view& value) const {
+bool ScriptStack::String(int position, std::string_view& value) const {
     size_t length = 0;
     const char* text = lua_tolstring(mLua, position, &length);
     value = {text, length};
@@ -58,7 +58,7 @@ void ScriptStack::PushNumber(double value) const {
     lua_pushnumber(mLua, value);
 }
 
-void ScriptStack::PushText(std::string_view value) const {
+void ScriptStack::PushString(std::string_view value) const {
     lua_pushlstring(mLua, value.data(), value.size());
 }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 /// -1 at the top. None of these functions runs script code.
 class ScriptStack {
 public:
-    enum class Type { Missing = -1, Nil, Bool, Pointer, Number, Text, Table, Function, Object, Routine };
+    enum class Type { Missing = -1, Nil, Bool, Pointer, Number, String, Table, Function, Object, Routine };
 
     explicit ScriptStack(lua_State* lua) : mLua(lua) {}
     lua_State* Lua() const { return mLua; }
@@ -33,12 +33,12 @@ public:
     /// Reads a number, or a string that contains one. Returns false for other values.
     bool Number(int position, double& value) const;
     /// Reads a string or a number. Returns false for other values. The text is valid as long as the value exists.
-    bool Text(int position, std::string_view& value) const;
+    bool String(int position, std::string_view& value) const;
 
     void PushNil() const;
     void PushBool(bool value) const;
     void PushNumber(double value) const;
-    void PushText(std::string_view value) const;
+    void PushString(std::string_view value) const;
     void PushCopy(int position) const;
 
     void NewTable(int items, int fields) const;

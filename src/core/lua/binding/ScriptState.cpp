@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-struct NewestState {
+struct CurrentScriptState {
     Ref<ScriptState> state;
 };
 
@@ -31,7 +31,7 @@ int Index(lua_State* lua) {
 ScriptOwner ScriptState::Create(const ScriptSettings& settings) {
     ScriptOwner state(new ScriptState(settings));
     if (!state->Open()) return nullptr;
-    Runtime::State<NewestState>().state = state.get();
+    Runtime::State<CurrentScriptState>().state = state.get();
     return state;
 }
 
@@ -42,7 +42,7 @@ ScriptState& ScriptState::Of(lua_State* lua) {
 }
 
 ScriptState* ScriptState::Current() {
-    return Runtime::Has<NewestState>() ? Runtime::State<NewestState>().state.Get() : nullptr;
+    return Runtime::Has<CurrentScriptState>() ? Runtime::State<CurrentScriptState>().state.Get() : nullptr;
 }
 
 bool ScriptState::Open() {
@@ -168,7 +168,7 @@ bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
         stack.Pop(2);
         lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
         lua_insert(mRunning, -2);
-        stack.PushText(name);
+        stack.PushString(name);
         const bool inScript = mWatchdog.SetInScript(true);
         const int status = lua_pcall(mRunning, 2, 1, 0);
         mWatchdog.SetInScript(inScript);
@@ -205,11 +205,11 @@ int ScriptState::Store(ScriptStack stack) {
 
 std::shared_ptr<ScriptReference> ScriptState::Keep(ScriptStack stack, int position) {
     const void* identity = lua_topointer(stack.Lua(), position);
-    std::weak_ptr<ScriptReference>& known = mReferences[identity];
-    if (auto reference = known.lock()) return reference;
+    std::weak_ptr<ScriptReference>& entry = mReferences[identity];
+    if (auto reference = entry.lock()) return reference;
     stack.PushCopy(position);
     const auto reference = std::make_shared<ScriptReference>(*this, Store(stack), identity);
-    known = reference;
+    entry = reference;
     return reference;
 }
 

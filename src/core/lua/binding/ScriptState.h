@@ -62,7 +62,7 @@ private:
     bool Open();
     void OpenLibraries();
     void OpenClasses();
-    void OpenRecords();
+    void OpenVectorTypes();
     void OpenTable(const ScriptClass& type);
     /// Creates the metatable for handles to objects of this class, and the table that lists the existing handles.
     void OpenHandles(const ScriptClass& type);

@@ -22,7 +22,7 @@ consteval auto Overload(Signature Class::*method) {
 /// Default value for an argument that is nil or missing.
 struct ScriptDefault {
     ScriptDefault(bool flag) : type(ScriptStack::Type::Bool), number(flag) {}
-    ScriptDefault(const char* text) : type(ScriptStack::Type::Text), text(text) {}
+    ScriptDefault(const char* text) : type(ScriptStack::Type::String), text(text) {}
     ScriptDefault(std::nullptr_t) {}
     template <class Number>
         requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
@@ -100,11 +100,10 @@ public:
     void Constant(std::string_view name, double value);
 
 protected:
-    // If `name` is null, the export gets the member's C++ name, which is extracted from `spelled`: the
-    // __PRETTY_FUNCTION__ of the caller.
-    ExportedFunction Add(const char* name, const char* spelled, const ScriptCallable& function);
-    void Add(const char* name, const char* spelled, const ScriptProperty& property);
-    void Add(const char* name, const char* spelled, double constant);
+    // `prettyFunction` is the caller's __PRETTY_FUNCTION__. If `name` is null, it provides the member's C++ name.
+    ExportedFunction Add(const char* name, const char* prettyFunction, const ScriptCallable& function);
+    void Add(const char* name, const char* prettyFunction, const ScriptProperty& property);
+    void Add(const char* name, const char* prettyFunction, double constant);
     void SetTwin(const ScriptTwin& twin);
 
     template <class Result>

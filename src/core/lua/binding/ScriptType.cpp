@@ -62,13 +62,13 @@ uint64_t FromScriptBytes(std::string_view bytes) {
 }
 
 void ScriptType<ScriptFixed64>::Push(ScriptStack stack, ScriptFixed64 number) {
-    stack.PushText(ToScriptBytes(number.value));
+    stack.PushString(ToScriptBytes(number.value));
 }
 
 Fit ScriptType<ScriptFixed64>::Fits(ScriptStack stack, int position) {
     if (stack.TypeOf(position) == ScriptStack::Type::Number) return Fit::Converts;
     std::string_view bytes;
-    return stack.Text(position, bytes) && bytes.size() == 8 ? Fit::Exact : Fit::No;
+    return stack.String(position, bytes) && bytes.size() == 8 ? Fit::Exact : Fit::No;
 }
 
 ScriptFixed64 ScriptType<ScriptFixed64>::Read(ScriptStack stack, int position) {
@@ -76,25 +76,25 @@ ScriptFixed64 ScriptType<ScriptFixed64>::Read(ScriptStack stack, int position) {
         return {FromScriptNumber<uint64_t>(ReadNumber(stack, position))};
     }
     std::string_view bytes;
-    if (!stack.Text(position, bytes) || bytes.size() != 8) ThrowWrongType(stack, position, "64-bit value (8 bytes)");
+    if (!stack.String(position, bytes) || bytes.size() != 8) ThrowWrongType(stack, position, "64-bit value (8 bytes)");
     return {FromScriptBytes(bytes)};
 }
 
 Fit ScriptType<std::string_view>::Fits(ScriptStack stack, int position) {
     const auto kind = stack.TypeOf(position);
-    if (kind == ScriptStack::Type::Text) return Fit::Exact;
+    if (kind == ScriptStack::Type::String) return Fit::Exact;
     if (kind == ScriptStack::Type::Number) return Fit::Converts + 2;
     return stack.IsNil(position) ? Fit::Converts : Fit::No;
 }
 
 std::string_view ScriptType<std::string_view>::Read(ScriptStack stack, int position) {
     std::string_view text;
-    if (!stack.Text(position, text) && !stack.IsNil(position)) ThrowWrongType(stack, position, "string");
+    if (!stack.String(position, text) && !stack.IsNil(position)) ThrowWrongType(stack, position, "string");
     return text;
 }
 
 void ScriptType<std::string>::Push(ScriptStack stack, const std::string& value) {
-    stack.PushText(value);
+    stack.PushString(value);
 }
 
 std::string ScriptType<std::string>::Read(ScriptStack stack, int position) {
@@ -102,7 +102,7 @@ std::string ScriptType<std::string>::Read(ScriptStack stack, int position) {
 }
 
 void ScriptType<const char*>::Push(ScriptStack stack, const char* value) {
-    value ? stack.PushText(value) : stack.PushNil();
+    value ? stack.PushString(value) : stack.PushNil();
 }
 
 const char* ScriptType<const char*>::Read(ScriptStack stack, int position) {

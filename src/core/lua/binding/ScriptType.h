@@ -97,7 +97,7 @@ struct ScriptType<T> : ScriptType<ScriptFixed64> {
 /// Texts and byte strings. Nil is read as an empty string.
 template <>
 struct ScriptType<std::string_view> {
-    static void Push(ScriptStack stack, std::string_view value) { stack.PushText(value); }
+    static void Push(ScriptStack stack, std::string_view value) { stack.PushString(value); }
     static Fit Fits(ScriptStack stack, int position);
     static std::string_view Read(ScriptStack stack, int position);
 };

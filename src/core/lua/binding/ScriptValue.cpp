@@ -26,7 +26,7 @@ ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
     switch (stack.TypeOf(position)) {
         case Type::Bool: value.mValue = ScriptType<bool>::Read(stack, position); break;
         case Type::Number: value.mValue = ScriptType<double>::Read(stack, position); break;
-        case Type::Text: value.mValue = ScriptType<std::string>::Read(stack, position); break;
+        case Type::String: value.mValue = ScriptType<std::string>::Read(stack, position); break;
         case Type::Object: value.mValue = ScriptType<ScriptObject>::Read(stack, position); break;
         case Type::Table:
         case Type::Function:

@@ -56,9 +56,9 @@ void TestWebServer::Put(const std::string& path, std::string body) {
     mFiles["/" + path] = std::move(body);
 }
 
-void TestWebServer::PutRaw(const std::string& path, std::string answer) {
+void TestWebServer::PutRaw(const std::string& path, std::string response) {
     std::lock_guard guard(mLock);
-    mRaw["/" + path] = std::move(answer);
+    mRaw["/" + path] = std::move(response);
 }
 
 std::vector<std::string> TestWebServer::Requests() const {
@@ -115,13 +115,13 @@ void TestWebServer::Serve(int connection) {
     const size_t range = head.find("Range: bytes=");
     size_t from = 0;
     if (range != head.npos && !ignoreRanges) from = std::stoul(head.substr(range + 13));
-    std::string answer = range == head.npos || ignoreRanges
-                             ? "HTTP/1.1 200 OK\r\n"
-                             : Format("HTTP/1.1 206 Partial Content\r\nContent-Range: bytes {0}-{1}/{2}\r\n", from,
-                                      body.size() - 1, body.size());
-    answer += Format("Content-Length: {0}\r\nConnection: close\r\n\r\n", body.size() - from);
-    SendAll(connection, answer);
-    if (method != "HEAD") SendAll(connection, std::string_view(body).substr(from).substr(0, breakAfter));
+    std::string response = range == head.npos || ignoreRanges
+                               ? "HTTP/1.1 200 OK\r\n"
+                               : Format("HTTP/1.1 206 Partial Content\r\nContent-Range: bytes {0}-{1}/{2}\r\n", from,
+                                        body.size() - 1, body.size());
+    response += Format("Content-Length: {0}\r\nConnection: close\r\n\r\n", body.size() - from);
+    SendAll(connection, response);
+    if (method != "HEAD") SendAll(connection, std::string_view(body).substr(from).substr(0, closeAfter));
 }
 
 }  // namespace Quillory

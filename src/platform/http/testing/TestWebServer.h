@@ -21,7 +21,7 @@ public:
     std::string Url() const;
     void Put(const std::string& path, std::string body);
     /// Sets the complete response for a path, including status line and headers.
-    void PutRaw(const std::string& path, std::string answer);
+    void PutRaw(const std::string& path, std::string response);
     /// Returns all requests so far, in order, for example "GET /path".
     std::vector<std::string> Requests() const;
     /// Forks the process while the server's thread is idle. Otherwise, a lock held by the thread, such as the
@@ -31,7 +31,7 @@ public:
     /// Responds to range requests with the whole file and status 200.
     std::atomic<bool> ignoreRanges = false;
     /// Closes each connection after sending this many bytes of the body. -1 for no limit.
-    std::atomic<int> breakAfter = -1;
+    std::atomic<int> closeAfter = -1;
     /// Accepts requests, but never responds.
     std::atomic<bool> silent = false;
     /// Called on the server's thread before each response, with a request such as "GET /path". Must be set before the

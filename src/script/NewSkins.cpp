@@ -1,4 +1,4 @@
-#include "script/NewMarkers.h"
+#include "script/NewSkins.h"
 
 #include "battle/FightGame.h"
 #include "core/collections/OrderedMap.h"
@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Maps skin ids to strings. Keeps the ids in the order in which they were added, even when saved. `ScriptMapType`
+/// Maps skin IDs to strings. Keeps the IDs in the order in which they were added, even when saved. `ScriptMapType`
 /// requires the members below.
 struct TextBySkin final : OrderedMap<std::string> {
     using key_type = std::string;
@@ -32,7 +32,7 @@ constexpr const char* alreadyShow = "1";
 
 /// Says which skins are new for one player. Scripts can access the two maps and the string directly.
 struct SkinMarkers {
-    /// `isSkinIDShowDic` maps a skin's id to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
+    /// `isSkinIDShowDic` maps a skin's ID to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
     /// The stored string from which the two maps were loaded. Nullopt after the maps have been saved.
     std::optional<std::string> showNewDataString;
@@ -54,8 +54,8 @@ SkinMarkers& OwnMarkers() {
 }
 
 std::string TypeOf(const SkinMarkers& markers, const std::string& skin) {
-    const std::string* known = markers.skinIDAndTypeDic.Find(skin);
-    return known ? *known : "0";
+    const std::string* type = markers.skinIDAndTypeDic.Find(skin);
+    return type ? *type : "0";
 }
 
 bool BelongsTo(const std::string& skin, int32_t actorItemID) {

@@ -13,7 +13,7 @@ namespace Quillory::Util {
 
 /// Returns the non-empty parts between the separators; nullopt for a null string.
 std::optional<std::vector<std::string>> GetSplit(std::string_view desc, std::string_view splitchar);
-/// Returns the part of an id after its last "_".
+/// Returns the part of an ID after its last "_".
 std::string Uid(const std::string& uid);
 /// Replaces "\n" (a backslash and an n) and "/n" with a line feed.
 std::string ReplaceStr(const std::string& str);

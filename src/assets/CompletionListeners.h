@@ -7,7 +7,7 @@ namespace Quillory {
 
 /// Listeners that are called once when a load is done. An exception in one doesn't stop the others from being called.
 template <class Result>
-class Completion {
+class CompletionListeners {
 public:
     using Listener = Delegate<void(Result*)>;
 

@@ -1,4 +1,4 @@
-#include "devtools/testtools/Picking.h"
+#include "devtools/testtools/PickAt.h"
 
 #include "engine/render/Camera.h"
 #include "engine/scene/Layers.h"

@@ -69,7 +69,7 @@ template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {
         if constexpr (repeated) {
-            const auto& list = As<RecordStore>(message, field.offset);
+            const auto& list = As<RecordListBase>(message, field.offset);
             for (size_t i = 0; i < list.size(); ++i) out = PutRecord(out, field, list.Records()[i], buffer);
             return out;
         } else {
@@ -92,7 +92,7 @@ QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uin
         } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
             return value ? PutText(out, field, *value.Get(), buffer) : out;
         } else {
-            if (value == static_cast<Value<kind>>(field.initial) && !field.always) return out;
+            if (value == static_cast<Value<kind>>(field.defaultValue) && !field.alwaysWritten) return out;
             return PutNumber<kind>(PutTag(out, field), value);
         }
     }

@@ -1,4 +1,4 @@
-#include "platform/probe/EchoService.h"
+#include "platform/probe/PingService.h"
 
 #include <arpa/inet.h>
 #include <cstring>
@@ -12,13 +12,13 @@ namespace Quillory {
 
 namespace {
 
-struct EchoPacket {
+struct PingPacket {
     icmphdr head;
     /// Random data that identifies the ping. The reply contains the same data.
     uint32_t mark[2];
 };
 
-uint16_t CheckSum(const EchoPacket& packet) {
+uint16_t CheckSum(const PingPacket& packet) {
     uint16_t words[sizeof packet / 2];
     std::memcpy(words, &packet, sizeof packet);
     uint32_t sum = 0;
@@ -27,19 +27,19 @@ uint16_t CheckSum(const EchoPacket& packet) {
     return static_cast<uint16_t>(~sum);
 }
 
-class IcmpEcho final : public Echo {
+class IcmpPing final : public SentPing {
 public:
-    explicit IcmpEcho(const sockaddr_in& target) {
+    explicit IcmpPing(const sockaddr_in& target) {
         constexpr int kFlags = SOCK_NONBLOCK | SOCK_CLOEXEC;
         mSocket = socket(AF_INET, SOCK_DGRAM | kFlags, IPPROTO_ICMP);
         mIsRaw = mSocket < 0;
         if (mIsRaw) mSocket = socket(AF_INET, SOCK_RAW | kFlags, IPPROTO_ICMP);
         if (mSocket >= 0) Send(target);
     }
-    ~IcmpEcho() override {
+    ~IcmpPing() override {
         if (mSocket >= 0) close(mSocket);
     }
-    IcmpEcho(const IcmpEcho&) = delete;
+    IcmpPing(const IcmpPing&) = delete;
 
     std::optional<int> Time() override {
         constexpr int kMaxReads = 64;
@@ -74,7 +74,7 @@ private:
         const ssize_t size = recvmsg(mSocket, &message, 0);
         if (size <= 0) return false;
         const size_t ipHead = mIsRaw ? (bytes[0] & 15) * 4 : 0;
-        EchoPacket answer;
+        PingPacket answer;
         if (static_cast<size_t>(size) < ipHead + sizeof answer) return true;
         std::memcpy(&answer, bytes + ipHead, sizeof answer);
         if (answer.head.type == ICMP_ECHOREPLY && std::memcmp(answer.mark, mRequest.mark, sizeof answer.mark) == 0) {
@@ -94,17 +94,17 @@ private:
 
     int mSocket = -1;
     bool mIsRaw = false;
-    EchoPacket mRequest{};
+    PingPacket mRequest{};
     timeval mSent{};
     std::optional<int> mTime;
 };
 
 }  // namespace
 
-std::unique_ptr<Echo> EchoService::Start(const std::string& address) {
+std::unique_ptr<SentPing> PingService::Start(const std::string& address) {
     sockaddr_in target{.sin_family = AF_INET};
-    if (inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return std::make_unique<Echo>();
-    return std::make_unique<IcmpEcho>(target);
+    if (inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return std::make_unique<SentPing>();
+    return std::make_unique<IcmpPing>(target);
 }
 
 }  // namespace Quillory

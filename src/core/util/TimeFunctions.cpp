@@ -1,4 +1,4 @@
-#include "core/util/Times.h"
+#include "core/util/TimeFunctions.h"
 
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int64_t kDay = 86'400;
+constexpr int64_t kSecondsPerDay = 86'400;
 
 std::string DateOfText(std::string_view time, std::string_view spliter) {
     const auto seconds = ParseInteger<int64_t>(time);
@@ -34,7 +34,7 @@ int64_t Util::GetCurSystemTimeInMs() {
 }
 
 int32_t Util::GetCurrentDays() {
-    return static_cast<int32_t>(GetTime() / 1000 / kDay);
+    return static_cast<int32_t>(GetTime() / 1000 / kSecondsPerDay);
 }
 
 bool Util::CheckSameDay(int32_t oldDays) {
@@ -84,7 +84,7 @@ std::string Util::GetRecordTimeString(float seconds) {
 }
 
 bool Util::IsLongTimeValid(uint64_t begintime, uint64_t endtime) {
-    return endtime > begintime && endtime - begintime > 365 * kDay;
+    return endtime > begintime && endtime - begintime > 365 * kSecondsPerDay;
 }
 
 }  // namespace Quillory

@@ -12,7 +12,7 @@ struct MemberOf {
 };
 template <>
 struct MemberOf<FieldKind::Record, true> {
-    using Type = RecordStore;
+    using Type = RecordListBase;
 };
 template <>
 struct MemberOf<FieldKind::Record, false> {
@@ -28,10 +28,10 @@ void Construct(const MessageType& type, void* message) {
             new (&member) Member<kind, repeated>();
             if constexpr (kind == FieldKind::Record && !repeated)
                 Construct(*field.record, RecordMemory(field, message));
-            if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.initial);
+            if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.defaultValue);
         });
     }
-    new (&As<UnknownFields>(message, type.unknown)) UnknownFields();
+    new (&As<UnknownFields>(message, type.unknownOffset)) UnknownFields();
 }
 
 void Destruct(const MessageType& type, void* message) {
@@ -43,7 +43,7 @@ void Destruct(const MessageType& type, void* message) {
             std::destroy_at(&member);
         });
     }
-    std::destroy_at(&As<UnknownFields>(message, type.unknown));
+    std::destroy_at(&As<UnknownFields>(message, type.unknownOffset));
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ void CopyMessage(const MessageType& type, const void* from, void* to) {
             }
         });
     }
-    As<UnknownFields>(to, type.unknown) = As<UnknownFields>(from, type.unknown);
+    As<UnknownFields>(to, type.unknownOffset) = As<UnknownFields>(from, type.unknownOffset);
 }
 
 void ResetMessage(const MessageType& type, void* message) {

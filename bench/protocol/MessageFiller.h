@@ -2,13 +2,13 @@
 
 #include <random>
 
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 namespace Quillory {
 
 /// Fills a message with random numbers and texts. Their lengths are typical of battles and tables, and the values of
 /// each field are of a similar size.
-class Filler {
+class MessageFiller {
 public:
     void Fill(const MessageType& type, void* message) {
         for (const Field& field : type.fields) {

@@ -1,4 +1,4 @@
-#include "core/util/Hashes.h"
+#include "core/util/HashFunctions.h"
 
 #include <openssl/evp.h>
 

@@ -1,4 +1,4 @@
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 #include <gmock/gmock.h>
 
@@ -13,8 +13,8 @@ using PbProtocol::vector3;
 
 namespace {
 
-/// A message with every kind of field, to compare `FieldSteps` with `LoopedSteps`. Real messages can't be used for
-/// this, because they don't use `FieldSteps` in builds with sanitizers.
+/// A message with every kind of field, to compare `UnrolledCodec` with `LoopedCodec`. Real messages can't be used for
+/// this, because they don't use `UnrolledCodec` in builds with sanitizers.
 struct Sample {
     int32_t number = 3;
     int64_t wide = 0;
@@ -31,7 +31,7 @@ struct Sample {
 };
 
 constexpr std::array<Field, 11> Sample_Fields = {{
-    Field(1, "number", FieldKind::Int32, offsetof(Sample, number)).Starts(3),
+    Field(1, "number", FieldKind::Int32, offsetof(Sample, number)).WithDefault(3),
     Field(2, "wide", FieldKind::Int64, offsetof(Sample, wide)),
     Field(3, "zigzag", FieldKind::SInt32, offsetof(Sample, zigzag)),
     Field(4, "part", FieldKind::Float, offsetof(Sample, part)),
@@ -47,12 +47,12 @@ constexpr std::array<Field, 11> Sample_Fields = {{
 struct InARow {
     static constexpr bool Pooled = false;
     template <const auto& fields>
-    using For = FieldSteps<fields>;
+    using For = UnrolledCodec<fields>;
 };
 constexpr MessageType Unrolled =
     Describe<InARow, Sample, Sample_Fields>("Sample", -1, offsetof(Sample, extensionObject));
 constexpr MessageType Looped =
-    Describe<LoopedSteps, Sample, Sample_Fields>("Sample", -1, offsetof(Sample, extensionObject));
+    Describe<LoopedCodec, Sample, Sample_Fields>("Sample", -1, offsetof(Sample, extensionObject));
 
 std::string Written(const MessageType& type, const Sample& sample) {
     ByteBuffer buffer;
@@ -72,7 +72,7 @@ std::string Read(const MessageType& type, const std::string& bytes, Sample& samp
     }
 }
 
-TEST(FieldSteps, BehaveLikeLoopedSteps) {
+TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
     const Sample sample{.number = 0,
                         .wide = -1,
                         .zigzag = -70,

@@ -1,13 +1,13 @@
-#include "script/NewMarkers.h"
+#include "script/NewSkins.h"
 
 #include "battle/testing/BattleTest.h"
 #include "engine/files/Preferences.h"
 
 namespace Quillory {
 
-class NewMarkersTest : public BattleTest {
+class NewSkinsTest : public BattleTest {
 protected:
-    NewMarkersTest() {
+    NewSkinsTest() {
         PbProtocol::SkinInfosData skin{.tblId = 7};
         skin.ActorItemIds.Make().values = {100, 200};
         AddTable(PbProtocol::SkinInfos{.infos = {skin, {.tblId = 8}}});
@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(NewMarkersTest, KeepsMarkersOfPlayersApart) {
+TEST_F(NewSkinsTest, KeepsSkinsOfPlayersApart) {
     LogIn(1024);
     EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 2) || IsShowNewTips(7, 2));
     SetShowNewData(9);
@@ -40,7 +40,7 @@ TEST_F(NewMarkersTest, KeepsMarkersOfPlayersApart) {
     }
 }
 
-TEST_F(NewMarkersTest, FindsNewSkinsAmongMalformedEntries) {
+TEST_F(NewSkinsTest, FindsNewSkinsAmongMalformedEntries) {
     Preferences::SetString("SkinShowNewTips1", "||junk|1&x:0|1&8:0|1&99:0|4&7|2&7:1|3&7:0:x&y|");
     LogIn(1);
     EXPECT_TRUE(IsActorShowNewTips(100) && IsTypeShowNewTips(100, 3));

@@ -1,4 +1,4 @@
-#include "core/util/Texts.h"
+#include "core/util/TextFunctions.h"
 
 #include <cstdio>
 
@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-std::string General(float value) {
+std::string FormatFloat(float value) {
     char text[32];
     // Adding 0 turns -0 into 0, so that it is shown without a sign.
     std::snprintf(text, sizeof text, "%.7G", value + 0.0f);
@@ -34,11 +34,11 @@ std::string Util::ReplaceStr(const std::string& str) {
 }
 
 std::string Util::Vector3ToString(const Vector3& vec) {
-    return Format("({0},{1},{2})", General(vec.x), General(vec.y), General(vec.z));
+    return Format("({0},{1},{2})", FormatFloat(vec.x), FormatFloat(vec.y), FormatFloat(vec.z));
 }
 
 std::string Util::Vector2ToString(Vector2 vec) {
-    return Format("({0},{1})", General(vec.x), General(vec.y));
+    return Format("({0},{1})", FormatFloat(vec.x), FormatFloat(vec.y));
 }
 
 std::string Util::GetText(const std::string& str) {

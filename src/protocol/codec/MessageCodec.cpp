@@ -1,4 +1,4 @@
-#include "protocol/codec/Steps.h"
+#include "protocol/codec/MessageCodec.h"
 
 namespace Quillory {
 
@@ -151,18 +151,18 @@ const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const
     at = SkipValue(at, end, tag, error);
     if (!at) return nullptr;
     const auto* bytes = reinterpret_cast<const char*>(start);
-    As<UnknownFields>(message, type.unknown).Append({bytes, static_cast<size_t>(at - start)});
+    As<UnknownFields>(message, type.unknownOffset).Append({bytes, static_cast<size_t>(at - start)});
     return at;
 }
 
-void LoopedSteps::Reset(const MessageType& type, void* message) {
+void LoopedCodec::Reset(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() { ResetField<kind, repeated>(field, message); });
     }
-    As<UnknownFields>(message, type.unknown).Clear();
+    As<UnknownFields>(message, type.unknownOffset).Clear();
 }
 
-uint8_t* LoopedSteps::Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
+uint8_t* LoopedCodec::Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
     out = buffer.Ensure(out);
     for (const Field& field : type.fields) {
         out = Dispatch(field, [&]<FieldKind kind, bool repeated>() {
@@ -172,7 +172,7 @@ uint8_t* LoopedSteps::Write(const MessageType& type, const void* message, uint8_
     return WriteUnknown(type, message, out, buffer);
 }
 
-const uint8_t* LoopedSteps::Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                  ReadError& error) {
     size_t expected = 0;
     while (end - at >= 2) {

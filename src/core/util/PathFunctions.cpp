@@ -1,4 +1,4 @@
-#include "core/util/Paths.h"
+#include "core/util/PathFunctions.h"
 
 #include "core/strings/StringUtility.h"
 #include "core/strings/TextParts.h"
@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-std::string After(const std::string& path, std::string_view folder) {
+std::string PathAfter(const std::string& path, std::string_view folder) {
     const size_t found = path.find(folder);
     if (found == path.npos) throw Error("No folder " + std::string(folder) + " in the path " + path);
     return path.substr(found + folder.size());
@@ -45,16 +45,16 @@ std::string Util::StreamingAssetsPath(const std::string& file) {
 }
 
 std::string Util::GetResourcePath(const std::string& path) {
-    const auto pieces = SplitText(After(path, "Resources/"), ".");
+    const auto pieces = SplitText(PathAfter(path, "Resources/"), ".");
     return pieces.empty() ? std::string() : pieces.front();
 }
 
 std::string Util::GetAssetPath(const std::string& path) {
-    return "Assets/" + After(path, "Assets/");
+    return "Assets/" + PathAfter(path, "Assets/");
 }
 
 std::string Util::GetResReactivePath(const std::string& path) {
-    const std::string rest = After(path, "Res/");
+    const std::string rest = PathAfter(path, "Res/");
     const size_t point = rest.rfind('.');
     if (point == rest.npos) throw Error("No extension in the path " + path);
     return rest.substr(0, point);

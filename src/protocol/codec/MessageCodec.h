@@ -8,7 +8,7 @@ template <FieldKind kind, bool repeated>
 QUILLORY_INLINE void ResetField(const Field& field, void* message) {
     if constexpr (kind == FieldKind::Record) {
         if constexpr (repeated) {
-            As<RecordStore>(message, field.offset).Clear();
+            As<RecordListBase>(message, field.offset).Clear();
         } else {
             As<bool>(message, field.offset) = false;
         }
@@ -19,18 +19,18 @@ QUILLORY_INLINE void ResetField(const Field& field, void* message) {
     } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
         As<Optional<std::string>>(message, field.offset).Clear();
     } else {
-        As<Value<kind>>(message, field.offset) = static_cast<Value<kind>>(field.initial);
+        As<Value<kind>>(message, field.offset) = static_cast<Value<kind>>(field.defaultValue);
     }
 }
 
 QUILLORY_INLINE uint8_t* WriteUnknown(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
-    const auto& unknown = As<UnknownFields>(message, type.unknown);
+    const auto& unknown = As<UnknownFields>(message, type.unknownOffset);
     return unknown.Empty() ? out : buffer.Put(out, unknown.Bytes());
 }
 
 /// Resets, writes and reads messages of any type with a loop over the field table. Small, and fast enough for most
 /// types.
-struct LoopedSteps {
+struct LoopedCodec {
     static constexpr bool Pooled = true;
     static void Reset(const MessageType& type, void* message);
     static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
@@ -38,20 +38,20 @@ struct LoopedSteps {
                                ReadError& error);
 
     template <const auto&>
-    using For = LoopedSteps;
+    using For = LoopedCodec;
 };
 
 /// Resets, writes and reads messages of one type with an unrolled loop, in which each field is a constant. Faster but
 /// larger, so it is only used for battle messages and config tables. All fields of a type are inlined into one
 /// function, which keeps the current position in a register.
 template <const auto& fields, class Indices = std::make_index_sequence<fields.size()>>
-struct FieldSteps;
+struct UnrolledCodec;
 
 template <const auto& fields, size_t... i>
-struct FieldSteps<fields, std::index_sequence<i...>> {
+struct UnrolledCodec<fields, std::index_sequence<i...>> {
     static void Reset(const MessageType& type, void* message) {
         (ResetField<fields[i].kind, fields[i].repeated>(fields[i], message), ...);
-        As<UnknownFields>(message, type.unknown).Clear();
+        As<UnknownFields>(message, type.unknownOffset).Clear();
     }
 
     static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
@@ -91,28 +91,28 @@ private:
     }
 };
 
-/// Resets, writes and reads messages that are often sent or received. Uses `FieldSteps` for speed, except in builds
+/// Resets, writes and reads messages that are often sent or received. Uses `UnrolledCodec` for speed, except in builds
 /// with sanitizers.
-struct UnrolledSteps {
+struct FastCodec {
     static constexpr bool Pooled = true;
 #ifdef QUILLORY_SANITIZED
     template <const auto&>
-    using For = LoopedSteps;
+    using For = LoopedCodec;
 #else
     template <const auto& fields>
-    using For = FieldSteps<fields>;
+    using For = UnrolledCodec<fields>;
 #endif
 };
 
 /// Resets, writes and reads config tables. These need no pool, because they are read once and stay in memory.
-struct TableSteps : UnrolledSteps {
+struct TableCodec : FastCodec {
     static constexpr bool Pooled = false;
 };
 
 /// Creates the description of a message type. Types that are declared inside another message type have no pool.
-template <class Steps, class T, const auto& fields>
-constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
-    using Own = typename Steps::template For<fields>;
+template <class Codec, class T, const auto& fields>
+constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknownOffset) {
+    using FieldCodec = typename Codec::template For<fields>;
     static_assert(fields.size() * 12 <= ByteBuffer::Room,
                   "numbers are written without checking the size of the buffer");
     return {
@@ -120,11 +120,11 @@ constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknow
         .key = key,
         .fields = fields,
         .size = sizeof(T),
-        .unknown = static_cast<uint16_t>(unknown),
-        .pooled = Steps::Pooled && name.find('.') == name.npos,
-        .reset = &Own::Reset,
-        .write = &Own::Write,
-        .read = &Own::Read,
+        .unknownOffset = static_cast<uint16_t>(unknownOffset),
+        .pooled = Codec::Pooled && name.find('.') == name.npos,
+        .reset = &FieldCodec::Reset,
+        .write = &FieldCodec::Write,
+        .read = &FieldCodec::Read,
     };
 }
 

@@ -1,4 +1,4 @@
-#include "core/util/Lists.h"
+#include "core/util/ListFunctions.h"
 
 namespace Quillory {
 

@@ -7,20 +7,20 @@
 namespace Quillory {
 
 /// A ping that was sent to a machine.
-class Echo {
+class SentPing {
 public:
-    virtual ~Echo() = default;
+    virtual ~SentPing() = default;
     /// Returns the round-trip time in milliseconds; nullopt until the reply arrives, which may never happen.
     virtual std::optional<int> Time() { return std::nullopt; }
 };
 
-/// Sends pings (ICMP). Use `Service<EchoService>()` to get the current implementation.
-class EchoService {
+/// Sends pings (ICMP). Use `Service<PingService>()` to get the current implementation.
+class PingService {
 public:
-    virtual ~EchoService() = default;
+    virtual ~PingService() = default;
     /// Pings a machine. No reply arrives if `address` isn't an IPv4 address, or if the operating system doesn't allow
     /// the game to send pings.
-    virtual std::unique_ptr<Echo> Start(const std::string& address);
+    virtual std::unique_ptr<SentPing> Start(const std::string& address);
 };
 
 }  // namespace Quillory

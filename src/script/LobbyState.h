@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Values that scripts store in `Util` until the game quits. In C++, use `Runtime::State<LobbyNotes>()`.
-struct LobbyNotes {
+/// Values that scripts store in `Util` until the game quits. In C++, use `Runtime::State<LobbyState>()`.
+struct LobbyState {
     bool isAllMap = false;
     bool bOpenBattlePassTask = false;
     bool bIsNewSeason = false;

@@ -106,7 +106,7 @@ TEST_F(LobbyTest, ReportsMissingServerAndStartsBattleOnce) {
 
 TEST_F(LobbyTest, ShowsSearchTipUntilRoomExists) {
     server.options.players = 2;
-    AskForBattle();
+    RequestBattle();
     Play(8);
     EXPECT_TRUE(Shown("ErrorTip")) << "should wait for another player";
     server.isStalled = true;

@@ -21,7 +21,7 @@ struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
     /// Path of the effect on the ball itself.
     std::string SpecilPath2;
-    /// Path of an object with a `LineRenderer`.
+    /// Asset path of an object template with a `LineRenderer`.
     std::string LinePath;
     /// Maximum length of the line in metres; 0 for no limit.
     int32_t LightLineMaxDis = 0;

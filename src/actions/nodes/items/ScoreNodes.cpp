@@ -138,10 +138,10 @@ struct CountinueKillNodeAttribute : ActionNodeAttribute {
 class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (!visual) return FinishAtOnce();
+        if (!visual) return SucceedWithoutOnStop();
         ReleaseEffect(effect);
         effect = SpawnEffect(EffectPath(actor), actor, PositionOf(actor));
-        if (!effect) return FinishAtOnce();
+        if (!effect) return SucceedWithoutOnStop();
         if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = visual->GetRoot();
     }
 

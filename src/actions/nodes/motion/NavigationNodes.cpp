@@ -45,7 +45,7 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
 /// node was interrupted.
 class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.transformComponent()) return FinishAtOnce();
+        if (!actor.transformComponent()) return SucceedWithoutOnStop();
         bFindPoint = false;
         if (!attribute().isShowTargetEffect) return;
         for (const std::string& path : attribute().targetEffectPaths)

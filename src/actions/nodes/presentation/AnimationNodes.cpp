@@ -137,7 +137,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
     using Controller = std::shared_ptr<const AnimatorController>;
 
     void OnStart(GameEntity& actor) override {
-        if (!actor.animatorComponent()) return FinishAtOnce();
+        if (!actor.animatorComponent()) return SucceedWithoutOnStop();
         lastAc = ControllerOf(actor);
         if (attribute().acPath.empty()) return;
         Swap(actor);

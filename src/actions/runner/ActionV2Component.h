@@ -14,7 +14,7 @@ class ActionV2Component final : public IComponent, public IBattleCallbacks {
 public:
     using Trees = std::span<const std::unique_ptr<ActionBehaviourTree>>;
 
-    /// Id of the action that the actor's death has started; 0 if there is none.
+    /// ID of the action that the actor's death has started; 0 if there is none.
     int32_t deadAction = 0;
     bool bActionDestroyEntity = false;
     /// Fixed-step time of the last tick in seconds. Only used for monsters that move as a crowd, which are ticked less

@@ -93,7 +93,7 @@ void CaptureActor(const GameEntity& actor, Facts& facts) {
         facts[name + "score"] = Format("{0}", data->score);
     }
     if (const auto* weapon = actor.initialWeaponComponent())
-        facts[name + "weapon"] = Format("{0} shown {1}", weapon->GetSkinId(), weapon->GetAppearModel());
+        facts[name + "weapon"] = Format("{0}, visible {1}", weapon->GetSkinId(), weapon->GetAppearModel());
     if (const auto* shown = actor.renderTransformComponent(); shown && shown->root) {
         const auto parts = std::ranges::count_if(shown->actorRendererList, [](const auto& part) {
             return part && part->Enabled() && part->Object().ActiveInHierarchy();
@@ -102,7 +102,7 @@ void CaptureActor(const GameEntity& actor, Facts& facts) {
         facts[name + "body position"] = FormatPosition(shown->GetPosition());
     }
     if (const auto* ball = actor.footballComponent())
-        facts[name + "ball"] = Format("held by {0}, free {1}", ball->curPlayerIndex, ball->canCatch);
+        facts[name + "ball"] = Format("holder {0}, can be caught {1}", ball->curPlayerIndex, ball->canCatch);
 }
 
 }  // namespace
@@ -177,11 +177,11 @@ std::string BattleView::Try(const std::string& control, float seconds) {
     watch(seconds);
     if (pressed) mDriver.Release();
     watch(2);
-    std::string seen = pressed ? "starts" : "out of reach, starts";
+    std::string seen = pressed ? "starts actions" : "not pressed, starts actions";
     for (const int32_t action : ran) {
         if (!before.contains(action)) seen += Format(" {0}", action);
     }
-    return seen + Format("; fires {0}, reloads {1}, rises {2}, {3} degrees", fires, reloads, rises,
+    return seen + Format("; fires {0}, reloads {1}, jumps {2}, field of view {3} degrees", fires, reloads, rises,
                          std::lround(Camera::Main()->fieldOfView));
 }
 
@@ -199,7 +199,7 @@ std::string BattleView::LooksOf(const GameEntity& actor) {
     std::string seen;
     for (const auto& part : actor.renderTransformComponent()->actorRendererList) {
         if (part && part->SharedMaterial())
-            seen += Format("shown {0}/5, ", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
+            seen += Format("alpha {0}/5, ", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
     }
     const AnimatorComponent& animators = *actor.animatorComponent();
     for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {

@@ -89,7 +89,7 @@ std::string SampleBattleTest::Stage() {
 }
 
 FightGame& SampleBattleTest::Battle() {
-    return need(GetFightGame(), "battle owner");
+    return need(GetFightGame(), "battle");
 }
 
 GameEntity& SampleBattleTest::LocalPlayer() {
@@ -97,7 +97,7 @@ GameEntity& SampleBattleTest::LocalPlayer() {
 }
 
 GameEntity& SampleBattleTest::EntityOf(int32_t index) {
-    return need(FindEntity(index), "entity of that index");
+    return need(FindEntity(index), "entity with this index");
 }
 
 }  // namespace Quillory

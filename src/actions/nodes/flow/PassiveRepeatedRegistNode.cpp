@@ -106,7 +106,7 @@ private:
         return running ? NodeStatus::Running : NodeStatus::Resting;
     }
 
-    /// Id shared by the skill and its buff.
+    /// ID shared by the skill and its buff.
     int32_t skillId = 0;
     /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;

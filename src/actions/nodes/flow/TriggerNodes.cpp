@@ -33,7 +33,8 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Store the id before sending the request: a local server replies immediately, which may destroy the actor.
+        // Store the ID before sending the request: the server inside the game replies immediately, which may destroy
+        // the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));

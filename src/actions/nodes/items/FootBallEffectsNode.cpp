@@ -17,9 +17,9 @@ namespace {
 using namespace PbProtocol;
 
 struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
-    /// Path of the effect on the ground below the ball.
+    /// Asset path of the effect on the ground below the ball.
     std::string SpecilPath;
-    /// Path of the effect on the ball itself.
+    /// Asset path of the effect on the ball itself.
     std::string SpecilPath2;
     /// Asset path of an object template with a `LineRenderer`.
     std::string LinePath;

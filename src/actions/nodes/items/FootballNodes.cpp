@@ -246,7 +246,7 @@ class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootN
 };
 
 struct CatchFootBallNodeAttribute : ActionNodeAttribute {
-    /// Ids of the actions that the catch doesn't stop.
+    /// IDs of the actions that the catch doesn't stop.
     std::vector<int32_t> actionIdList;
     FIELDS(CatchFootBallNodeAttribute, actionIdList)
 };

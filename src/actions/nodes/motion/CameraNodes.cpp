@@ -20,7 +20,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Returns the camera rig if the actor is the local player, otherwise null.
+/// Returns the camera helper if the actor is the local player, otherwise null.
 CameraHelper* CameraRigOf(const GameEntity& actor) {
     return actor.isLocalPlayer() ? CameraRig() : nullptr;
 }

@@ -115,7 +115,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     uint32_t mRunNumber = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;
-    /// Id of the last sound that was played. Not reset between runs.
+    /// ID of the last sound that was played. Not reset between runs.
     int32_t goldAudioId = 0;
 };
 

@@ -87,7 +87,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 };
 
 struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
-    /// Id of the projectile's row in BulletInfos.
+    /// ID of the projectile's row in BulletInfos.
     int32_t propertyId = 0;
     /// Playback speed of the path; 1 for normal speed.
     float phaseRatio = 0;

@@ -126,7 +126,8 @@ class AnimationComponentNode final
 };
 
 struct ChangeAcNodeAttribute : ActionNodeAttribute {
-    /// Path of a template whose animator has the new controller. "{0}" is replaced with the id of the actor's avatar.
+    /// Asset path of a template whose animator has the new controller. "{0}" is replaced with the ID of the actor's
+    /// avatar.
     std::string acPath;
     bool isRevert = true;
     FIELDS(ChangeAcNodeAttribute, acPath, isRevert)

@@ -94,7 +94,7 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
 };
 
 struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
-    /// Path of an effect around the actor, scaled to the radius. May be empty.
+    /// Asset path of an effect around the actor, scaled to the radius. May be empty.
     std::string gfxPath;
     Vector3 posOffset;
     /// `gfxScale` and `gfxFollowGround` aren't used.
@@ -175,7 +175,7 @@ class AddPve2LocalDamageAOENode final
 struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
     /// Asset path of an object template with a `LightningPath`.
     std::string gfxPath;
-    /// Path of the effect that is shown on each target.
+    /// Asset path of the effect that is shown on each target.
     std::string attackGfxPath;
     /// `startOffset`, `gfxScale` and `lifeTime` aren't used.
     Vector3 startOffset, gfxScale = Vector3::One();

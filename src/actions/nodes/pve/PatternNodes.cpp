@@ -25,7 +25,7 @@ using namespace PVE2GamePlayUtils;
 using namespace ActionBulletStringConstant;
 
 struct BulletPatternAttribute : ActionNodeAttribute {
-    /// Id of the skill. When the node ends, all of the skill's bullets are removed.
+    /// ID of the skill. When the node ends, all of the skill's bullets are removed.
     int32_t skillId = 0;
     int32_t bulletId = 0;
     /// Offset of the bullets' starting point, in the actor's local space.
@@ -340,7 +340,7 @@ struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     float searchRange = 0;
     int32_t orderLoopCnt = 0;
     float startAngle = 0, angleRange = 0;
-    /// Path of the effect that marks the target on the ground.
+    /// Asset path of the effect that marks the target on the ground.
     std::string alterPath;
     Vector3 alterScale = Vector3::One();
     float delayTime = 0;

@@ -48,7 +48,7 @@ protected:
     /// Additional values that `Observe` returns, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> extraObservers;
 
-    /// Returns a list that records every message with this id that the client sends from now on.
+    /// Returns a list that records every message with this ID that the client sends from now on.
     template <class Message>
     std::vector<Message>& Listen(int32_t messageId) {
         auto list = std::make_shared<std::vector<Message>>();

@@ -10,9 +10,9 @@ namespace Quillory {
 /// records the player's hits on elite monsters. Change the table rows and `Define` trees, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
-    /// Id of the skill, and of its buff.
+    /// ID of the skill, and of its buff.
     static constexpr int32_t kSkill = 550001;
-    /// Id of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
+    /// ID of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
     static constexpr int32_t kBullet = 201;
     /// Asset path of the template from which bullets are created. The template has a child "main".
     static constexpr const char* kBulletTemplate = "Test/Logic";

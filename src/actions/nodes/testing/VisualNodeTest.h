@@ -26,7 +26,7 @@ protected:
 
     VisualNodeTest();
 
-    /// Defines an action that consists of one node. Returns the action's id.
+    /// Defines an action that consists of one node. Returns the action's ID.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
     void StartBattle(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
     /// Calls `ExpectChanges` for each node, with a duration of 0.3 s. Also expects that the next actor to reuse the

@@ -39,7 +39,7 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;
     int32_t boomActionId = 0;
-    /// Ids of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
+    /// IDs of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
     /// runs the second one. Both receive the position of the explosion.
     std::vector<int32_t> boomActionIds{0, 0};
 

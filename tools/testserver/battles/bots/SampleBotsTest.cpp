@@ -197,7 +197,7 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     EXPECT_GT(records[1].distanceWalked, 1);
     EXPECT_GT(records[1].hits, 0);
 
-    // Auto-battle stays on in the next battle.
+    // Auto battle stays on in the next battle.
     ASSERT_TRUE(LeaveBattle());
     EXPECT_FALSE(SceneObject::Find("LocalPlayerAgentRoot"));
     ASSERT_TRUE(EnterBattle());

@@ -33,7 +33,7 @@ protected:
 
     void Compare(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
-                            hangs ? "stall" : "gap", gap, server.options.newSyncMode ? "new" : "old",
+                            hangs ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
         const Facts usual = PlayScenarios(mode, scenarios, gap);
         bool& failure = hangs ? server.isStalled : isBroken;
@@ -201,7 +201,7 @@ TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
         LoseConnection([] {});
     }
     LoseConnection([this] { clock.Advance(9); });
-    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game stood still";
+    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game was suspended";
 }
 
 }  // namespace

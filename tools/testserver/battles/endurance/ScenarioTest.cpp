@@ -127,12 +127,13 @@ std::vector<ScenarioTest::Scenario> ScenarioTest::ScenariosOf(const std::string&
                 {"an enemy picks up the hat", {}, PickUp(2, kHat)},
                 {"the player loses the hat", PickUp(1, kHat), Kill(2, 1)}};
     }
-    if (mode == "mode3") return {{"the player is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
+    if (mode == "mode3")
+        return {{"the player is eliminated", {}, Kill(2, 1)}, {"an enemy is eliminated", {}, Kill(1, 2)}};
     if (mode == "mode8")
         return {{"the player earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
-    return {{"nothing", {}, {}},
+    return {{"nothing happens", {}, {}},
             {"the player is killed", {}, Kill(2, 1)},
-            {"the player was killed", Kill(2, 1), {}},
+            {"the player is already dead", Kill(2, 1), {}},
             {"a teammate is killed", {}, Kill(2, 3)},
             {"an enemy is killed", {}, Kill(1, 2)},
             {"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},

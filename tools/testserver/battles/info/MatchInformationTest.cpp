@@ -40,7 +40,7 @@ Vector2 CellOfWeapon(int32_t weapon) {
     for (const auto* button : SceneObject::Find(kWeapons + "Panel/List")->GetComponentsInChildren<Button>()) {
         if (button->Object().Name() == std::to_string(weapon)) return UIDriver::MiddleOf(button->Object());
     }
-    throw Error("no such cell");
+    throw Error("no cell for this weapon");
 }
 
 }  // namespace
@@ -387,7 +387,7 @@ TEST_F(MatchInformationTest, RaceCountsDownBeforeAnybodyMoves) {
     Play(2);
     EXPECT_GT(fromStart(), 2);
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngameRunnerWindow/DynamicRoot/JumpBtn"); }, 5));
-    EXPECT_EQ(need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").canvasGroup->Alpha(), 0);
+    EXPECT_EQ(need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "crosshair").canvasGroup->Alpha(), 0);
     EXPECT_FALSE(IsVisible("IngameOpenAnimationWindow/Count/1"));
     EXPECT_EQ(eventCounts[Quillory_ECS_UI_TriggerBattleStartAnimation], 1);
 }

@@ -107,7 +107,7 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     Score(2, 3);
     const Color lead = ColorAt("ScoreBar/Team_Blue"), trail = ColorAt("ScoreBar/Team_Red");
     Score(2, 5);
-    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should change nothing";
+    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should not change the colours";
     for (const auto& [camp, score] : {std::pair(2, 12), {2, 12}, {1, 12}, {1, 13}, {2, 15}}) Score(camp, score);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), trail);
     Score(2, 1);

@@ -223,7 +223,8 @@ TEST_F(FootballTest, GoalLeadsToNextRoundAndRejectedOneFreesBall) {
     ASSERT_TRUE(WalkUntil([] { return IsOpen("NewGameOverWindow"); }));
     Play(2.5f);
     const auto* view = SceneObject::FindObjectOfType<IngameFootballView>();
-    EXPECT_FALSE(view && view->FootBallTransitionObj->ActiveInHierarchy()) << "the transition would cover the result";
+    EXPECT_FALSE(view && view->FootBallTransitionObj->ActiveInHierarchy())
+        << "the transition should not cover the result";
 }
 
 TEST_F(FootballTest, AimedKickEndsWhenKickerDies) {
@@ -272,7 +273,7 @@ TEST_F(FootballTest, OnlyScorerReportsGoalAndUnknownScorerIsEnemy) {
     PlaceActor(1, {-33, 0, 0});
     EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ) + Sent(MSGID_C2BATTLE_CATCHFOOTBALL_REQ), 0);
     EXPECT_TRUE(PlayUntil([] { return Ball().curPlayerIndex == 1; }, 4))
-        << "the other client has seen no goal, so the ball should stay in play";
+        << "should stay in play, because the other client hasn't reported a goal";
 
     Room().SendAll(MSGID_BATTLE2C_FOOTBALLGOAL_RES, Battle2CFootballGoalRes{.result = true, .playerIndex = 99});
     Play(0.2f);

@@ -85,7 +85,7 @@ TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
         EXPECT_NEAR(Map().MiniMapImage->GetMaterial().GetFloat("_RedCircleRadius"), radius * 12, 8);
         EXPECT_EQ(Map().PoisonTipTime.GetText(), "0:01");
         EXPECT_NEAR(Map().poisonCircleTipView.walkDirTip->GetTransform().EulerAngles().z, 90, 0.5f)
-            << "the player is in the west";
+            << "should show the way to the circle for a player in the west";
         Play(1.7f);
         EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Stable);
         EXPECT_EQ(eventCounts[kTips], 2);
@@ -128,7 +128,7 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
 
     const auto watched = [] {
-        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "him"));
+        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "watched player"));
     };
     Kill(2, 4);
     Play(0.3f);

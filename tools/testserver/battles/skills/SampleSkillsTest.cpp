@@ -246,7 +246,7 @@ TEST_P(SampleSkillsTest, CloakHidesEnemyAndMakesOwnHeroTranslucent) {
     Play(0.2f);
     Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
     Play(1);
-    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1) << "death should end the fade";
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1) << "should be visible again after death";
 }
 
 TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {

@@ -149,7 +149,7 @@ TEST_F(FrameRatesTest, CameraStaysBehindTurningPlayer) {
             const Vector3 aside = Camera::Main()->GetTransform().Right();
             ASSERT_NEAR(Dot(seen, aside), 0, 0.002f) << newSyncMode << " " << frame;
             ASSERT_NEAR(DeltaAngle(Camera::Main()->GetTransform().EulerAngles().y, Yaw()), 0, 0.1f)
-                << "the camera should not be a frame late";
+                << "the camera should not lag one frame behind";
         }
         EXPECT_GT(DeltaAngle(yaw, Yaw()), 40);
         ui.Release(1);

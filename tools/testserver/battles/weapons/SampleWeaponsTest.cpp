@@ -142,7 +142,7 @@ TEST_F(SampleWeaponsTest, HeldTriggerEmptiesMagazineReloadsAndFiresAgain) {
     RunFrames(1);
     Hold(false);
     Play(0.3f);
-    EXPECT_FALSE(Weapon().isFiring) << "a shot that could not start should not jam the weapon";
+    EXPECT_FALSE(Weapon().isFiring) << "the weapon should be usable after a shot that could not start";
     TakeErrors();
 }
 

@@ -19,18 +19,18 @@ bool Actor::IsAlive() const {
 }
 
 Vector3 Actor::Position() const {
-    const svector3& at = *info.posData->pos.Get();
-    return Vector3(at.x, at.y, at.z) / 100;
+    const svector3& position = *info.posData->pos.Get();
+    return Vector3(position.x, position.y, position.z) / 100;
 }
 
 void Actor::Place(const Vector3& position, float yaw) {
     const Quaternion turn = Quaternion::Euler({0, yaw, 0});
     const auto part = [](float value) { return RoundToInt((value + 1) * 100); };
-    ActorPositionData& place = info.posData.Make();
-    place.pos.Make() = {
+    ActorPositionData& positionData = info.posData.Make();
+    positionData.pos.Make() = {
         .x = RoundToInt(position.x * 100), .y = RoundToInt(position.y * 100), .z = RoundToInt(position.z * 100)};
-    place.dir.Make() = {.x = part(turn.x), .y = part(turn.y), .z = part(turn.z), .w = part(turn.w)};
-    place.viewYRot = RoundToInt(yaw * 100);
+    positionData.dir.Make() = {.x = part(turn.x), .y = part(turn.y), .z = part(turn.z), .w = part(turn.w)};
+    positionData.viewYRot = RoundToInt(yaw * 100);
 }
 
 int32_t Actor::Property(int32_t type) const {
@@ -56,9 +56,9 @@ void Actor::SetProperty(int32_t type, int32_t now) {
     info.propertyData.Add() = {.propertyType = type, .now = now, .maxValue = now};
 }
 
-void Actor::SetHealth(int32_t full) {
+void Actor::SetHealth(int32_t maxHealth) {
     for (ActorPropertyData& property : info.propertyData) {
-        if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = full;
+        if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = maxHealth;
     }
 }
 
@@ -67,11 +67,11 @@ void Actor::SetWeapon(int32_t weaponSkin) {
     const auto* skin = Tables().GetWeaponSkinDataByID(weaponSkin);
     const auto* row = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     const WeaponInfosData& weapon = row ? *row : kBareHands;
-    const auto ofLevel = [](const Optional<vecint>& list, size_t place, int32_t otherwise) {
-        return place < ValuesOf(list).size() ? list->values[place] : otherwise;
+    const auto ofLevel = [](const Optional<vecint>& list, size_t index, int32_t otherwise) {
+        return index < ValuesOf(list).size() ? list->values[index] : otherwise;
     };
 
-    heldFire.clear();
+    triggerMessage.clear();
     info.propertyData.Clear();
     SetProperty(PROPERTY_DATA_TYPE_HP, ofLevel(weapon.basic_hp, 1, 100));
     const std::pair<int32_t, double> properties[] = {{PROPERTY_DATA_TYPE_SPEED, weapon.brisk_speed},
@@ -109,12 +109,12 @@ bool Actor::UseSkill(int32_t actionId) {
 }
 
 void Actor::Delay(int64_t milliseconds) {
-    for (int64_t* due : {&reviveAt, &removeAt, &refillAt}) {
+    for (int64_t* due : {&reviveAt, &removeAt, &rechargeAt}) {
         if (*due != 0) *due += milliseconds;
     }
 }
 
-bool Actor::RefillSkills() {
+bool Actor::RechargeSkills() {
     constexpr int32_t kEnergyOfASecond = 100;
     bool any = false;
     for (ActorSkillData& skill : info.skillInfos) {

@@ -7,23 +7,23 @@
 namespace Quillory::TestServing {
 
 /// Functions that create the modes, by mode and rule.
-static std::map<std::pair<int32_t, int32_t>, Mode::Maker>& ModeMakers() {
-    static std::map<std::pair<int32_t, int32_t>, Mode::Maker> makers;
-    return makers;
+static std::map<std::pair<int32_t, int32_t>, Mode::Factory>& ModeFactories() {
+    static std::map<std::pair<int32_t, int32_t>, Mode::Factory> factories;
+    return factories;
 }
 
-bool Mode::Register(int32_t type, Maker make, int32_t rule) {
-    return ModeMakers().emplace(std::pair(type, rule), make).second;
+bool Mode::Register(int32_t type, Factory make, int32_t rule) {
+    return ModeFactories().emplace(std::pair(type, rule), make).second;
 }
 
 std::unique_ptr<Mode> Mode::Make(int32_t type, Room& room) {
     for (const int32_t id : ValuesOf(room.modeRow.game_rules)) {
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
-        if (rule && ModeMakers().contains({type, rule->rule_emum_id}))
-            return ModeMakers().at({type, rule->rule_emum_id})(room);
+        if (rule && ModeFactories().contains({type, rule->rule_emum_id}))
+            return ModeFactories().at({type, rule->rule_emum_id})(room);
     }
-    const auto found = ModeMakers().find({type, 0});
-    return found == ModeMakers().end() ? std::make_unique<Mode>(room) : found->second(room);
+    const auto found = ModeFactories().find({type, 0});
+    return found == ModeFactories().end() ? std::make_unique<Mode>(room) : found->second(room);
 }
 
 std::optional<int64_t> Mode::ReviveDelay(const Actor&) {

@@ -17,10 +17,10 @@ class Mode {
 public:
     /// Returns the rules for an `EGameModeType`.
     static std::unique_ptr<Mode> Make(int32_t type, Room& room);
-    using Maker = std::unique_ptr<Mode> (*)(Room&);
+    using Factory = std::unique_ptr<Mode> (*)(Room&);
     /// Registers the class for a type of game mode. If `rule` isn't 0, the class is only used for modes that have a
     /// rule of this `EGameRuleType`, and replaces the type's usual class.
-    static bool Register(int32_t type, Maker make, int32_t rule = 0);
+    static bool Register(int32_t type, Factory make, int32_t rule = 0);
 
     explicit Mode(Room& room) : mRoom(room) {}
     virtual ~Mode() = default;

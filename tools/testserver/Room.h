@@ -24,22 +24,22 @@ struct Player {
     /// sequence. `left`: the player has left the battle.
     bool entered = false, ready = false, left = false;
     /// Whether the player has sent nothing for a while, so that another client controls the player's bots.
-    bool away = false;
+    bool silent = false;
     /// Actors whose last position was sent to this player, with the time when it was sent.
-    std::map<int32_t, int64_t> knownPlaces;
+    std::map<int32_t, int64_t> sentPositions;
     /// When the player last sent a message.
     int64_t lastMessageAt = 0;
     /// Messages waiting to be sent to the player.
     std::vector<Frame> outbox;
     /// For each message ID, how many of these messages the player has sent, and the body of the last one.
-    std::map<int32_t, int> counts;
-    std::map<int32_t, std::string> lastBodies;
+    std::map<int32_t, int> messageCounts;
+    std::map<int32_t, std::string> lastMessages;
 
     /// In the new sync mode: the player's last pose, and when it was last sent to the others.
     std::optional<PbProtocol::Battle2C3PMoveStateNotify> pose;
     int64_t poseSentAt = 0;
 
-    bool IsResponding() const { return lastMessageAt != 0 && !away && !left; }
+    bool IsResponding() const { return lastMessageAt != 0 && !silent && !left; }
 
     template <MessageClass Message>
     void Send(int32_t messageId, const Message& message) {
@@ -89,7 +89,7 @@ public:
     Actor* Find(int32_t index);
     /// Adds an actor of this item type. Clients aren't notified until `SendActor` is called. If the item is a bot, it
     /// is controlled by the first client that hasn't left.
-    Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
+    Actor& Add(int32_t item, int32_t camp, const Vector3& position, float yaw = 0);
     void Remove(int32_t index);
     /// Sets the bots' behaviour, as rows of AIInfos: `row` for the first bot of each team, `otherRow` for the others.
     /// If all behaved the same, they would gather in one place.
@@ -113,7 +113,7 @@ private:
     void Leave(Player& player);
     /// Lets `heir` control all actors that `player` controlled, except the player's own.
     void TransferControl(const Player& player, const Player& heir);
-    void TransferControlFromSilent();
+    void ReassignBotsOfSilentPlayers();
     /// Returns false if another client controls the actor. A client that was silent for a while may send old actions of
     /// bots that it no longer controls.
     bool Controls(const Player& player, int32_t index);

@@ -53,7 +53,7 @@ struct ServerOptions {
     std::vector<int32_t> ownedWeapons = {1, 2, 3, 4, 5, 6, 7, 8, 9, 25};
     int32_t weather = 0;
     /// Whether to tell players who reconnect which player has the football.
-    bool repeatsHolder = true;
+    bool resendsBallHolder = true;
     /// Level of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
     /// Whether the server sends monsters. If the clients create the waves themselves, this only concerns elites and

@@ -28,7 +28,7 @@ ActionConfigManager::ActionConfigManager() {
                         actionDataCfgResPath);
         return;
     }
-    // If an id occurs twice, `emplace` keeps the first entry.
+    // If an ID occurs twice, `emplace` keeps the first entry.
     for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }

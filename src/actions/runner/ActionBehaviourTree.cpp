@@ -24,7 +24,7 @@ void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& comma
 }
 
 void ActionBehaviourTree::BeginRun() {
-    mRun = ++ActionV2CachePool::Instance().runs;
+    mRun = ++ActionV2CachePool::Instance().runCount;
     mStartTime = Time::FixedNow();
 }
 
@@ -50,9 +50,9 @@ void ActionBehaviourTree::Stop() {
     if (treeOwner) treeOwner->Stop();
 }
 
-void ActionBehaviourTree::Stop(PbProtocol::EInterruptType why) {
+void ActionBehaviourTree::Stop(PbProtocol::EInterruptType reason) {
     if (isStop()) return;
-    actionContext.SetInterruptType(why);
+    actionContext.SetInterruptType(reason);
     Stop();
 }
 

@@ -23,7 +23,7 @@ public:
     void Stop();
     /// Stops the running nodes, which can read the reason from the context. Does nothing if the tree has already
     /// stopped.
-    void Stop(PbProtocol::EInterruptType why);
+    void Stop(PbProtocol::EInterruptType reason);
     /// Stops the tree, and restarts it with the command's request unless the stop handlers have released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;

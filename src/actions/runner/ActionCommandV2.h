@@ -22,19 +22,19 @@ class ActionList : public std::vector<T> {
 public:
     using std::vector<T>::operator=;
 
-    bool Exists() const { return mMade || !this->empty(); }
+    bool Exists() const { return mExists || !this->empty(); }
     /// Empties the list. `Exists` then returns true, until `Drop` is called.
     ActionList& Make() { return Restart(true); }
     void Drop() { Restart(false); }
 
 private:
-    ActionList& Restart(bool made) {
+    ActionList& Restart(bool exists) {
         this->clear();
-        mMade = made;
+        mExists = exists;
         return *this;
     }
 
-    bool mMade = false;
+    bool mExists = false;
 };
 
 /// Bits of a `dataMask`, which selects the parts of an action's data to use.

@@ -22,7 +22,7 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
         command.isRepeat = message->isRepeat;
         command.isRelayed = true;
         ActionRequestData& request = command.actionRequestData;
-        request.dataMask = message->dataMask & ~AbsentParts(message->actionData.Get());
+        request.dataMask = message->dataMask & ~MissingDataMask(message->actionData.Get());
         if (const auto* data = actor->actorDataComponent()) request.srcCamp = data->Camp;
         if (message->actionData) Decode(*message->actionData, request.dataMask, request.actionData);
     }
@@ -45,7 +45,7 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
         });
     }
 
-    static int32_t AbsentParts(const PbProtocol::ActionData* sent) {
+    static int32_t MissingDataMask(const PbProtocol::ActionData* sent) {
         if (!sent) return ActionMask::Targets | ActionMask::Position | ActionMask::Direction | ActionMask::Motion;
         return (sent->pos ? 0 : ActionMask::Position) | (sent->dir ? 0 : ActionMask::Direction) |
                (std::isfinite(sent->time) ? 0 : ActionMask::Motion);

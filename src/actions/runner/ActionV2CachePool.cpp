@@ -31,7 +31,7 @@ ActionV2CachePool::ActionV2CachePool() = default;
 ActionV2CachePool::~ActionV2CachePool() = default;
 
 ActionV2CachePool::TreeGuard::TreeGuard() : mPool(Instance()), mFirst(mPool.mStoredTrees.size()) {
-    ++mPool.mGuards;
+    ++mPool.mGuardCount;
 }
 
 ActionV2CachePool::TreeGuard::TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees) : TreeGuard() {
@@ -41,8 +41,8 @@ ActionV2CachePool::TreeGuard::TreeGuard(std::span<const std::unique_ptr<ActionBe
 
 ActionV2CachePool::TreeGuard::~TreeGuard() {
     mPool.mStoredTrees.resize(mFirst);
-    if (mPool.mGuards == 1) mPool.ClearReleased();
-    --mPool.mGuards;
+    if (mPool.mGuardCount == 1) mPool.ClearReleased();
+    --mPool.mGuardCount;
 }
 
 void ActionV2CachePool::ClearReleased() {
@@ -95,9 +95,9 @@ void ActionV2CachePool::DeallocatedActionBTGobj(int32_t actionId, SceneObject& o
 
 void ActionV2CachePool::ParaseAction(const ActionDataConfig& config, int count) {
     SetActionBTGObjRelativePath(config);
-    std::vector<Ref<SceneObject>> made;
-    for (int i = 0; i < count; ++i) made.emplace_back(GetActionBTGobj(config));
-    for (const auto& object : made) {
+    std::vector<Ref<SceneObject>> created;
+    for (int i = 0; i < count; ++i) created.emplace_back(GetActionBTGobj(config));
+    for (const auto& object : created) {
         if (object) DeallocatedActionBTGobj(config.actionEditorData.actionId, *object);
     }
 }

@@ -58,7 +58,7 @@ public:
     /// The value that `ActionDeltaTime` returns. Only the action system sets it.
     float updateDeltaTime = 0;
     /// Number of runs started so far, across all trees.
-    uint32_t runs = 0;
+    uint32_t runCount = 0;
 
 private:
     void ClearReleased();
@@ -68,7 +68,7 @@ private:
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
     /// The trees stored by all existing `TreeGuard`s. Each guard refers to its own part of this list.
     std::vector<ActionBehaviourTree*> mStoredTrees;
-    int mGuards = 0;
+    int mGuardCount = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;
 };
 

@@ -92,9 +92,9 @@ void ActionV2Component::RemoveActionBT(ActionBehaviourTree& tree) {
     ActionV2CachePool::Instance().PushAcitonBtToCache(std::move(removed));
 }
 
-void ActionV2Component::StopAndRemove(Trees trees, PbProtocol::EInterruptType why) {
+void ActionV2Component::StopAndRemove(Trees trees, PbProtocol::EInterruptType reason) {
     VisitTrees(trees, [&](ActionBehaviourTree& tree) {
-        tree.Stop(why);
+        tree.Stop(reason);
         // Stopping the tree may have destroyed the entity, which releases all its trees.
         if (!tree.IsReleased()) RemoveActionBT(tree);
     });
@@ -106,13 +106,13 @@ void ActionV2Component::InterruptActionByActionBT(ActionBehaviourTree& tree) {
     }
 }
 
-void ActionV2Component::RemoveAction(int32_t actionId, PbProtocol::EInterruptType why) {
-    StopAndRemove(GetRuningActionBTsByActionId(actionId), why);
+void ActionV2Component::RemoveAction(int32_t actionId, PbProtocol::EInterruptType reason) {
+    StopAndRemove(GetRuningActionBTsByActionId(actionId), reason);
 }
 
-void ActionV2Component::RemoveAllAction(PbProtocol::EInterruptType why) {
+void ActionV2Component::RemoveAllAction(PbProtocol::EInterruptType reason) {
     mActionOrder.clear();
-    StopAndRemove(mTrees, why);
+    StopAndRemove(mTrees, reason);
 }
 
 template <class Test>

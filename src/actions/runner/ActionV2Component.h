@@ -14,7 +14,7 @@ class ActionV2Component final : public IComponent, public IBattleCallbacks {
 public:
     using Trees = std::span<const std::unique_ptr<ActionBehaviourTree>>;
 
-    /// Id of the action that the actor's death has started; 0 if there is none.
+    /// ID of the action that the actor's death has started; 0 if there is none.
     int32_t deadAction = 0;
     bool bActionDestroyEntity = false;
     /// Fixed-step time of the last tick in seconds. Only used for monsters that move as a crowd, which are ticked less
@@ -24,7 +24,7 @@ public:
     /// Queues an empty command for the caller to fill in. The reference stays valid while other commands are queued,
     /// but must not be stored.
     ActionCommandV2& AddActionCommand();
-    /// `Add` and `Remove` queue a command with its id and option already set: `Add(88).isInterrupt = false`.
+    /// `Add` and `Remove` queue a command with its ID and option already set: `Add(88).isInterrupt = false`.
     ActionCommandV2& Add(int32_t actionId) { return Queue(actionId, ActionCommandOption::Add); }
     ActionCommandV2& Remove(int32_t actionId) { return Queue(actionId, ActionCommandOption::Remove); }
     /// Ends the aiming of a throw: stops the action, which then starts the throw.
@@ -54,8 +54,8 @@ public:
     /// Immediately stops a running tree and releases it.
     void InterruptActionByActionBT(ActionBehaviourTree& tree);
     /// Immediately stops all running instances of an action and releases them.
-    void RemoveAction(int32_t actionId, PbProtocol::EInterruptType why);
-    void RemoveAllAction(PbProtocol::EInterruptType why);
+    void RemoveAction(int32_t actionId, PbProtocol::EInterruptType reason);
+    void RemoveAllAction(PbProtocol::EInterruptType reason);
     /// Drops queued commands that would start this action.
     void DropStarts(int32_t actionId);
     /// Drops queued commands that would start this action, and stops the action if it is already running.
@@ -99,7 +99,7 @@ private:
     bool CreateActionBT(const ActionCommandV2& command);
     /// Removes a tree from the list and releases it, so that it no longer counts towards the action's limit.
     void RemoveActionBT(ActionBehaviourTree& tree);
-    void StopAndRemove(Trees trees, PbProtocol::EInterruptType why);
+    void StopAndRemove(Trees trees, PbProtocol::EInterruptType reason);
 
     std::vector<std::unique_ptr<ActionCommandV2>> commandQueue;
     size_t mHandledCount = 0;

@@ -62,7 +62,7 @@ std::string Probe(const std::string& name, int duration = 0) {
            std::to_string(duration) + "}";
 }
 
-std::string Beside(const std::string& one, const std::string& other) {
+std::string InParallel(const std::string& one, const std::string& other) {
     return R"({"class": "Parallel", "children": [)" + one + "," + other + "]}";
 }
 
@@ -201,7 +201,7 @@ TEST_F(ActionV2SystemTest, SceneIsTickedTwicePerStepAndCrowdRarely) {
 
 TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
     const std::string once = R"("maxCountLow": 1, "maxCountHigh": 1)";
-    const int32_t own = Define(Beside(Probe("a", 100), Probe("b")), once), neighbour = Define(Probe("c"), once);
+    const int32_t own = Define(InParallel(Probe("a", 100), Probe("b")), once), neighbour = Define(Probe("c"), once);
     const std::function<void(GameEntity&)> deeds[] = {
         [&](GameEntity& actor) { removeAction(actor, own, EInterruptType_Force); },
         [&](GameEntity& actor) { removeAction(actor, neighbour, EInterruptType_Force); },
@@ -240,7 +240,7 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
 
 TEST_F(ActionV2SystemTest, InterruptsStopRegisteredActions) {
     const auto registered = [](const char* name) {
-        return Beside(R"({"class": "InterruptRegistNode", "attribute": {"physicsHitType": 384}})", Probe(name));
+        return InParallel(R"({"class": "InterruptRegistNode", "attribute": {"physicsHitType": 384}})", Probe(name));
     };
     const int32_t action = Define(registered("a")), skill = Define(registered("s"), R"("isAction": false)"),
                   other = Define(Probe("o"));
@@ -373,7 +373,7 @@ TEST_F(ActionV2SystemTest, QueuedActionCanBeCancelledOrReleased) {
 }
 
 TEST_F(ActionV2SystemTest, PooledActionAllocatesNothing) {
-    const int32_t action = Define(Beside(R"({"class": "KeepRunningNode"})", R"({"class": "DizzynessNode"})"));
+    const int32_t action = Define(InParallel(R"({"class": "KeepRunningNode"})", R"({"class": "DizzynessNode"})"));
     Begin();
     GameEntity& actor = AddActor(1, Who::Remote);
     auto* system = dynamic_cast<IFixedExecuteSystem*>(

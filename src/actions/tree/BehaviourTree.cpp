@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-TreeGraph GraphOfFile(const AssetSource& source) {
+TreeGraph ReadGraph(const AssetSource& source) {
     std::string error = "an object is expected";
     const std::optional<Json> json = Json::Parse(source.bytes, error);
     FieldContext context{std::string(source.name)};
@@ -24,8 +24,7 @@ TreeGraph GraphOfFile(const AssetSource& source) {
 BehaviourTree::BehaviourTree(TreeGraph graph, std::string name)
     : name(std::move(name)), mGraph(std::move(graph)), mNodes(MakeNodes()) {}
 
-BehaviourTree::BehaviourTree(const AssetSource& source)
-    : BehaviourTree(GraphOfFile(source), std::string(source.title)) {}
+BehaviourTree::BehaviourTree(const AssetSource& source) : BehaviourTree(ReadGraph(source), std::string(source.title)) {}
 
 BehaviourTree::BehaviourTree(const BehaviourTree& other) : BehaviourTree(other.mGraph, other.name) {}
 
@@ -58,8 +57,8 @@ std::unique_ptr<TreeElement> BehaviourTree::GetTreeNoddeElementNoConnect(const T
     return element;
 }
 
-void BehaviourTree::Renew() {
-    if (!mNodes->used) return;
+void BehaviourTree::RecreateNodes() {
+    if (!mNodes->hasRun) return;
     const std::shared_ptr<Nodes> old = std::exchange(mNodes, MakeNodes());
     old->Stop();
     for (TreeNode* node : old->all) {
@@ -81,7 +80,7 @@ void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
     run.blackboard = blackboard;
     run.name = name;
     nodes->status = NodeStatus::Resting;
-    nodes->used = nodes->running = true;
+    nodes->hasRun = nodes->running = true;
     for (TreeNode* node : nodes->all) node->OnTreeStart();
 }
 

@@ -38,7 +38,7 @@ public:
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
     /// If the tree has run, stops it, releases its nested trees, and replaces all its nodes and tasks with new ones.
-    void Renew();
+    void RecreateNodes();
 
     /// Asset path of the tree. It also identifies the tree in the pool of behaviour trees.
     std::string name;
@@ -57,7 +57,7 @@ private:
         /// when the owner's destructor stops the tree.
         const TreeOwner* runningOwner = nullptr;
         NodeStatus status = NodeStatus::Resting;
-        bool used = false;
+        bool hasRun = false;
         bool running = false;
         bool ticking = false;
 

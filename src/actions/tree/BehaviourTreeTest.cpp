@@ -35,7 +35,7 @@ TreeTrace& Traced() {
 }
 
 /// Each update reads one letter of `plan`: s ends the task with success, f ends it with failure, and d calls
-/// `FinishAtOnce`. After any other letter, or at the end of the plan, the task continues.
+/// `SucceedWithoutOnStop`. After any other letter, or at the end of the plan, the task continues.
 class TracedAction final : public ActionTask {
 public:
     FIELDS(TracedAction, n, plan)
@@ -53,7 +53,7 @@ private:
     void OnUpdate() override {
         Traced().Note(n, '.');
         const char step = mStep < plan.size() ? plan[mStep++] : ' ';
-        if (step == 'd') FinishAtOnce();
+        if (step == 'd') SucceedWithoutOnStop();
         if (step == 's' || step == 'f') End(step == 's');
         if (step == 's') End(false);
     }
@@ -217,7 +217,7 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
         [](TreeOwner& owner) { owner.Stop(); },
         [](TreeOwner& owner) { owner.Object().DestroyImmediate(); },
         [](TreeOwner& owner) { owner.SetTree(CreationUtility::GetBehaviourTree(7)); },
-        [](TreeOwner& owner) { owner.Tree().Renew(); },
+        [](TreeOwner& owner) { owner.Tree().RecreateNodes(); },
     };
     const std::string root =
         Over("Parallel",

@@ -57,7 +57,7 @@ void DeallocatedBT(const std::string& path, const PoolObject& tree) {
     if (!tree.As<BehaviourTree>()) return;
     // Copy the reference, because `tree` may be a field of an object that clears this field when the tree stops.
     const PoolObject held = tree;
-    held.As<BehaviourTree>()->Renew();
+    held.As<BehaviourTree>()->RecreateNodes();
     if (AssetPoolManager* pools = AssetPoolManager::Instance())
         pools->Deallocated(AssetPool::BehaviourTree, path, held);
 }

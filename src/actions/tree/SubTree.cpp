@@ -22,7 +22,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
         else mInstance = std::make_shared<BehaviourTree>(mGraph, path);
     }
     if (mInstance && mInstance->mNodes->root) {
-        mInstance->mNodes->used = true;
+        mInstance->mNodes->hasRun = true;
         OnTreeStart();
         return true;
     }
@@ -63,7 +63,7 @@ void SubTree::ClearInstance() {
     const auto instance = std::exchange(mInstance, nullptr);
     const PoolObject pooled = std::exchange(mPooled, nullptr);
     if (pooled) CreationUtility::DeallocatedAllBT(instance->name, pooled);
-    else if (instance) instance->Renew();
+    else if (instance) instance->RecreateNodes();
 }
 
 REGISTER_NODE(SubTree)

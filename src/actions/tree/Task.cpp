@@ -53,7 +53,7 @@ void ActionTask::End(bool success) {
     if (mStatus == NodeStatus::Running) Stop(success ? NodeStatus::Success : NodeStatus::Failure);
 }
 
-void ActionTask::FinishAtOnce() {
+void ActionTask::SucceedWithoutOnStop() {
     if (mStatus == NodeStatus::Running) mStatus = NodeStatus::Success;
 }
 

@@ -65,7 +65,7 @@ protected:
     /// Ends the task and calls `OnStop`. Does nothing if the task isn't running.
     void End(bool success);
     /// Ends the task with success, but without calling `OnStop`.
-    void FinishAtOnce();
+    void SucceedWithoutOnStop();
 
 private:
     void Reset() final;

@@ -66,13 +66,13 @@ std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& co
 std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& context, const std::string& pathStep) {
     const ErrorPathScope inner(context, pathStep);
     auto part = ReadPart(json, context);
-    if (auto task = TakeAs<Task>(part)) return LeafOf(std::move(task));
+    if (auto task = TakeAs<Task>(part)) return MakeLeaf(std::move(task));
     auto node = TakeAs<TreeNode>(part);
-    if (node && ReadBelow(*node, json, context)) return node;
+    if (node && ReadConditionAndChildren(*node, json, context)) return node;
     return std::make_unique<FailingLeaf>();
 }
 
-bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& context) {
+bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, FieldContext& context) {
     const TreeNode::Shape shape = node.GetShape();
     const Json* children = json.Find("children");
     const int count = children && children->Array() ? static_cast<int>(children->Array()->size()) : 0;
@@ -96,7 +96,7 @@ bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& contex
     return true;
 }
 
-std::unique_ptr<TreeNode> TreeGraph::LeafOf(std::unique_ptr<Task> task) {
+std::unique_ptr<TreeNode> TreeGraph::MakeLeaf(std::unique_ptr<Task> task) {
     std::unique_ptr<TreeNode> leaf;
     if (dynamic_cast<ActionTask*>(task.get())) leaf = std::make_unique<ActionLeaf>();
     else leaf = std::make_unique<ConditionLeaf>();
@@ -105,18 +105,18 @@ std::unique_ptr<TreeNode> TreeGraph::LeafOf(std::unique_ptr<Task> task) {
 }
 
 std::unique_ptr<TreeNode> TreeGraph::MakeNodes() const {
-    return mRoot ? CopyOf(*mRoot) : nullptr;
+    return mRoot ? CopyNode(*mRoot) : nullptr;
 }
 
-std::unique_ptr<TreeNode> TreeGraph::CopyOf(const TreeNode& original) {
+std::unique_ptr<TreeNode> TreeGraph::CopyNode(const TreeNode& original) {
     std::unique_ptr<TreePart> part = original.mTask ? original.mTask->mClass->Copy(*original.mTask) : nullptr;
     auto task = TakeAs<Task>(part);
-    if (!original.mClass) return task ? LeafOf(std::move(task)) : std::make_unique<FailingLeaf>();
+    if (!original.mClass) return task ? MakeLeaf(std::move(task)) : std::make_unique<FailingLeaf>();
     part = original.mClass->Copy(original);
     auto node = TakeAs<TreeNode>(part);
     node->mTask = std::move(task);
     node->mChildren.reserve(original.mChildren.size());
-    for (const auto& child : original.mChildren) node->mChildren.push_back(CopyOf(*child));
+    for (const auto& child : original.mChildren) node->mChildren.push_back(CopyNode(*child));
     return node;
 }
 

@@ -22,11 +22,11 @@ public:
 private:
     static std::unique_ptr<TreePart> ReadPart(const Json& json, FieldContext& context);
     static std::unique_ptr<TreeNode> ReadNode(const Json& json, FieldContext& context, const std::string& pathStep);
-    static bool ReadBelow(TreeNode& node, const Json& json, FieldContext& context);
+    static bool ReadConditionAndChildren(TreeNode& node, const Json& json, FieldContext& context);
     static Json::Members WritePart(const TreePart& part, const FieldContext& context);
     static Json WriteNode(const TreeNode& node, const FieldContext& context);
-    static std::unique_ptr<TreeNode> LeafOf(std::unique_ptr<Task> task);
-    static std::unique_ptr<TreeNode> CopyOf(const TreeNode& original);
+    static std::unique_ptr<TreeNode> MakeLeaf(std::unique_ptr<Task> task);
+    static std::unique_ptr<TreeNode> CopyNode(const TreeNode& original);
 
     std::shared_ptr<const TreeNode> mRoot;
     bool mRepeat = false;

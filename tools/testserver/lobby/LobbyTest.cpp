@@ -77,7 +77,8 @@ TEST_F(LobbyTest, LanguageChangesImmediately) {
     EXPECT_EQ(TextOf("LobbyWindow", "Play/Server/Modes/mode1/Title"), "팀 대전");
     EXPECT_EQ(Preferences::GetString("Pref_Localization_Language"), "Korean");
     for (const Label* label : Shown("LobbyWindow")->gameObject()->GetComponentsInChildren<Label>()) {
-        EXPECT_EQ(label->GetText().find('_'), std::string::npos) << "should be a text, not a key: " << label->GetText();
+        EXPECT_EQ(label->GetText().find('_'), std::string::npos)
+            << "should be translated, not a key: " << label->GetText();
     }
 }
 
@@ -106,7 +107,7 @@ TEST_F(LobbyTest, ReportsMissingServerAndStartsBattleOnce) {
 
 TEST_F(LobbyTest, ShowsSearchTipUntilRoomExists) {
     server.options.players = 2;
-    AskForBattle();
+    RequestBattle();
     Play(8);
     EXPECT_TRUE(Shown("ErrorTip")) << "should wait for another player";
     server.isStalled = true;

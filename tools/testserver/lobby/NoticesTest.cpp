@@ -74,7 +74,7 @@ TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
     StartGame();
     Wait(1);
     EXPECT_TRUE(Shows("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i><\u2060b> &lt;'&no;&"))
-        << "a joiner after \"<\" should keep it from starting a tag";
+        << "a word joiner after \"<\" should prevent it from starting a tag";
     EXPECT_EQ(web.Requests().size(), 3u) << "should request the first notices, then those of both environments";
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));

@@ -58,13 +58,13 @@ void BattleRoyale::OnStart() {
 
 void BattleRoyale::OnReturn(Player& player) {
     player.Send(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, Stage());
-    player.Send(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mCampsOut});
+    player.Send(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mEliminatedCamps});
 }
 
 void BattleRoyale::Step() {
     const bool isLast = mStage + 2 == std::size(kRoyaleCircles);
     if (!isLast && mRoom.now >= mShrinkAt + kShrinkTime + 500) BeginStage(mStage + 1);
-    if (mRoom.now >= mPoisonAt) Poison();
+    if (mRoom.now >= mPoisonAt) DamagePoisoned();
     StepAirDrop();
     CountSurvivors();
 }
@@ -98,13 +98,13 @@ Battle2CShrinkCircleInfo BattleRoyale::Stage() const {
     return stage;
 }
 
-void BattleRoyale::Poison() {
+void BattleRoyale::DamagePoisoned() {
     mPoisonAt = mRoom.now + 1000;
     const RoyaleCircle &from = kRoyaleCircles[mStage], &to = kRoyaleCircles[mStage + 1];
     const float part = static_cast<float>(mRoom.now - mShrinkAt) / kShrinkTime;
     for (auto& [index, actor] : mRoom.actors) {
-        const Vector3 way = actor.Position() - Lerp(from.centre, to.centre, part);
-        if (actor.IsRole() && Vector2{way.x, way.z}.Length() > Lerp(from.radius, to.radius, part))
+        const Vector3 offset = actor.Position() - Lerp(from.centre, to.centre, part);
+        if (actor.IsRole() && Vector2{offset.x, offset.z}.Length() > Lerp(from.radius, to.radius, part))
             mRoom.Hurt({.srcIndex = index, .desIndex = index, .damage = kPoisonDamage});
     }
 }
@@ -155,7 +155,7 @@ void BattleRoyale::CountSurvivors() {
         if (actor.IsRole() && actor.IsAlive()) living.emplace(actor.Camp(), &actor);
     }
     const auto out = static_cast<int32_t>(mRoom.scores.size() - living.size());
-    const int32_t outlived = out - std::exchange(mCampsOut, out);
+    const int32_t outlived = out - std::exchange(mEliminatedCamps, out);
     if (outlived == 0) return;
     mRoom.SendAll(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = out});
     for (const auto& [camp, actor] : living) mRoom.AddScore(*actor, outlived);

@@ -20,7 +20,7 @@ public:
 private:
     void BeginStage(size_t stage);
     PbProtocol::Battle2CShrinkCircleInfo Stage() const;
-    void Poison();
+    void DamagePoisoned();
     void AnnounceAirDrop();
     void StepAirDrop();
     void OnAction(const PbProtocol::C2BattleActionReq& action);
@@ -36,7 +36,7 @@ private:
     int64_t mDropLandsAt = 0;
     /// Actors that are opening the air drop, with the time when they started.
     std::map<int32_t, int64_t> mOpeners;
-    int32_t mCampsOut = 0;
+    int32_t mEliminatedCamps = 0;
 };
 
 }  // namespace Quillory::TestServing

@@ -37,13 +37,13 @@ public:
     }
 
     bool OnMessage(Player&, int32_t id, std::string_view body) override {
-        const Grab grab = GrabIn(mRoom, id, body);
-        const bool isHat = grab.IsOf(kHat);
-        if (!isHat && !grab.IsOf(kBox)) return false;
-        mRoom.Remove(grab.item->Index());
-        mRoom.AddBuff(*grab.role, isHat ? kWearsHat : kHaste, isHat ? kUnlimited : kHasteTime);
+        const PickUpRequest pickUp = ReadPickUpRequest(mRoom, id, body);
+        const bool isHat = pickUp.IsFor(kHat);
+        if (!isHat && !pickUp.IsFor(kBox)) return false;
+        mRoom.Remove(pickUp.item->Index());
+        mRoom.AddBuff(*pickUp.role, isHat ? kWearsHat : kHaste, isHat ? kUnlimited : kHasteTime);
         if (!isHat) return false;
-        mWearer = grab.role->Index();
+        mWearer = pickUp.role->Index();
         mDueAt = mRoom.now + 1000;
         return false;
     }
@@ -72,7 +72,7 @@ private:
     /// Announces the next hat. Its actor is added to the room when the hat appears.
     void AnnounceHat() {
         mWearer = 0;
-        mNextHat = mRoom.Add(kHat, 0, kHatPlaces[mHats++ % std::size(kHatPlaces)]);
+        mNextHat = mRoom.Add(kHat, 0, kHatPlaces[mHatCount++ % std::size(kHatPlaces)]);
         mRoom.actors.erase(mNextHat->Index());
         mDueAt = mRoom.now + kNotice;
         mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, Announcement());
@@ -105,7 +105,7 @@ private:
     std::optional<Actor> mNextHat;
     /// The actor that wears the hat; 0 if there is none.
     int32_t mWearer = 0;
-    size_t mHats = 0;
+    size_t mHatCount = 0;
     /// A hat is announced some seconds before it appears. `mDueAt` is when it appears or, once a player wears it, when
     /// that player scores the next point. `mBoxesAt` is when missing boxes are replaced.
     int64_t mDueAt = 0, mBoxesAt = 0;

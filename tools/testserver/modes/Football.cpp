@@ -22,7 +22,7 @@ public:
         if (mRound.curRoundIndex == 0) return;
         if (mNextRoundAt != 0) return player.Send(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, EndOfRound());
         player.Send(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, mRound);
-        if (mHolder != 0 && mRoom.options.repeatsHolder) player.Send(MSGID_BATTLE2C_ACTION_NOTIFY, Dribble());
+        if (mHolder != 0 && mRoom.options.resendsBallHolder) player.Send(MSGID_BATTLE2C_ACTION_NOTIFY, Dribble());
     }
 
     void Step() override {
@@ -140,7 +140,7 @@ private:
         actor.buffs.clear();
         if (!actor.IsRole() || actor.info.skillInfos.empty()) return;
         actor.info.skillInfos.begin()->curEnergyValue = 0;
-        if (actor.refillAt == 0) actor.refillAt = mRoom.now + 1000;
+        if (actor.rechargeAt == 0) actor.rechargeAt = mRoom.now + 1000;
         mRoom.SendActor(actor, PbProtocol::EActorInfoParseType_Skill);
     }
 

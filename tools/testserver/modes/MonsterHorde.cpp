@@ -57,9 +57,9 @@ private:
     };
 
     static constexpr int32_t kExperienceOfPrize = 30;
-    /// In milliseconds. After a boss is announced, the client plays its entrance after `kWarning`, and the server sends
-    /// the boss after `kBossDelay`. The battle ends `kVictoryDelay` after the last boss has died.
-    static constexpr int64_t kWarning = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
+    /// In milliseconds. After a boss is announced, the client plays its entrance after `kWarningTime`, and the server
+    /// sends the boss after `kBossDelay`. The battle ends `kVictoryDelay` after the last boss has died.
+    static constexpr int64_t kWarningTime = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
 
     Battle2CStartRoundData Round() const {
         return {.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime, .pauseTime = mStoppedTime};
@@ -71,7 +71,7 @@ private:
         mStoppedTime += passed;
         // Once the client has started the boss's entrance, it waits for the boss. So send the boss even if something
         // else has paused the battle.
-        if (mBoss != 0 && mBossFightTime >= kWarning && mBossFightTime < kBossDelay) StepBossFight(passed);
+        if (mBoss != 0 && mBossFightTime >= kWarningTime && mBossFightTime < kBossDelay) StepBossFight(passed);
     }
 
     void OnActiveStep(int64_t passed) override {
@@ -85,7 +85,8 @@ private:
             return;
         // A player who has just died is about to pause the battle. Wait for that, because the player's client wouldn't
         // play a boss's entrance now.
-        if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
+        if (std::ranges::any_of(mRoom.players,
+                                [&](const Player& player) { return IsPlaying(player) && IsDead(player); }))
             return;
         Send(mScheduledEnemies.front());
         mScheduledEnemies.erase(mScheduledEnemies.begin());
@@ -102,9 +103,11 @@ private:
             if (wave.tblId < number(range, 0) || wave.tblId > number(range, 1)) continue;
             const bool isBoss = wave.resId > 15000;
             const auto ids = ValuesOf(isBoss ? Level()->boss_id_array : Level()->elite_id_array);
-            const int32_t place = number(ValuesOf(wave.monsterSpawnConfig), 0);
-            if (wave.resId > 10000 && wave.resId <= 20000 && place >= 0 && place < std::ssize(ids))
-                mScheduledEnemies.push_back({int64_t{wave.startTimeInSeconds} * 1000, ids[place], isBoss ? place : -1});
+            const int32_t bossOrEliteIndex = number(ValuesOf(wave.monsterSpawnConfig), 0);
+            if (wave.resId > 10000 && wave.resId <= 20000 && bossOrEliteIndex >= 0 &&
+                bossOrEliteIndex < std::ssize(ids))
+                mScheduledEnemies.push_back(
+                    {int64_t{wave.startTimeInSeconds} * 1000, ids[bossOrEliteIndex], isBoss ? bossOrEliteIndex : -1});
         }
         std::ranges::stable_sort(mScheduledEnemies, {}, &ScheduledEnemy::at);
     }

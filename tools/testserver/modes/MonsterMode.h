@@ -34,12 +34,12 @@ protected:
     /// would be 0.
     static void Equip(Actor& player);
     /// Adds a monster with the weapon from its table row. Clients aren't notified until `SendActor` is called.
-    Actor& AddMonster(int32_t item, const Vector3& place);
+    Actor& AddMonster(int32_t item, const Vector3& position);
     void AddExperience(Player& player, int64_t amount);
     bool IsDead(const Player& player) const;
     /// Returns whether the player is in the battle, hasn't paused it, and doesn't have to choose a new skill.
-    bool Plays(const Player& player) const {
-        return player.IsResponding() && !mPausing.contains(player.actor) && !mOffers.IsOpen(player.actor);
+    bool IsPlaying(const Player& player) const {
+        return player.IsResponding() && !mPausedActors.contains(player.actor) && !mOffers.HasOpenOffer(player.actor);
     }
     /// Ends the battle, and sets the camps' scores so that the client's scripts show the right result.
     void Finish(bool won);
@@ -63,7 +63,7 @@ private:
     int64_t mLastStep = 0;
     size_t mMonstersAssigned = 0;
     /// Actors of the players who have paused.
-    std::set<int32_t> mPausing;
+    std::set<int32_t> mPausedActors;
 };
 
 }  // namespace Quillory::TestServing

@@ -4,18 +4,19 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-Grab GrabIn(Room& room, int32_t messageId, std::string_view body) {
+PickUpRequest ReadPickUpRequest(Room& room, int32_t messageId, std::string_view body) {
     if (messageId != MSGID_C2BATTLE_ACTION_REQ || room.status != ESceneStatus_Battle) return {};
     const auto request = Decode<C2BattleActionReq>(body);
     if (!request.actionData || request.actionData->target.empty()) return {};
     Actor* role = room.Find(request.actorIndex);
     Actor* item = room.Find(request.actionData->target[0].index);
-    return role && item && role->IsRole() && role->IsAlive() && item->IsAlive() ? Grab{role, item} : Grab();
+    return role && item && role->IsRole() && role->IsAlive() && item->IsAlive() ? PickUpRequest{role, item}
+                                                                                : PickUpRequest();
 }
 
-Actor& DropItem(Room& room, int32_t item, const Vector3& place) {
+Actor& DropItem(Room& room, int32_t item, const Vector3& position) {
     // Avoid the origin, which would be treated as a missing position.
-    Actor& dropped = room.Add(item, 0, place == Vector3() ? Vector3(0, 0.05f, 0) : place);
+    Actor& dropped = room.Add(item, 0, position == Vector3() ? Vector3(0, 0.05f, 0) : position);
     room.SendActor(dropped, EActorInfoParseType_All);
     return dropped;
 }

@@ -8,19 +8,19 @@ namespace Quillory::TestServing {
 // Helpers for modes with items and personal scores.
 
 /// A request to pick up an item, made by a player or bot that has touched it.
-struct Grab {
+struct PickUpRequest {
     Actor* role = nullptr;
     Actor* item = nullptr;
 
     /// False if the message wasn't a request to pick up an item, or if the actor or the item is dead or no longer
     /// exists.
     explicit operator bool() const { return role && item; }
-    bool IsOf(int32_t itemId) const { return *this && item->info.actorBaseData->actorItemId == itemId; }
+    bool IsFor(int32_t itemId) const { return *this && item->info.actorBaseData->actorItemId == itemId; }
 };
 
-Grab GrabIn(Room& room, int32_t messageId, std::string_view body);
+PickUpRequest ReadPickUpRequest(Room& room, int32_t messageId, std::string_view body);
 /// Adds an item and sends it to all clients.
-Actor& DropItem(Room& room, int32_t item, const Vector3& place);
+Actor& DropItem(Room& room, int32_t item, const Vector3& position);
 /// Makes the room's bots collect items. If a team has several bots, only one does, and the others fight.
 void MakeBotsCollect(Room& room);
 /// Sends an actor's personal score to all clients. They show it above the actor, and the player's own client also shows

@@ -22,15 +22,15 @@ public:
         using namespace PbProtocol;
         if (mRoom.status > ESceneStatus_SelectAreaLock) return false;
         if (mPhaseEndsAt == 0) {
-            mPhaseEndsAt = mRoom.now + kChoosing;
+            mPhaseEndsAt = mRoom.now + kChoosingTime;
         } else if (mRoom.now >= mPhaseEndsAt && mRoom.status == ESceneStatus_SelectArea) {
             mRoom.SetStatus(ESceneStatus_SelectAreaLock);
-            mPhaseEndsAt = mRoom.now + kLocked;
-            mHasNews = true;
+            mPhaseEndsAt = mRoom.now + kLockedTime;
+            mChoicesChanged = true;
         } else if (mRoom.now >= mPhaseEndsAt) {
             EndChoice();
         }
-        if (std::exchange(mHasNews, false)) SendChoices();
+        if (std::exchange(mChoicesChanged, false)) SendChoices();
         return true;
     }
 
@@ -65,7 +65,7 @@ public:
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
         using namespace PbProtocol;
-        if (id == MSGID_C2BATTLE_ENTERROOM_REQ) mHasNews = true;
+        if (id == MSGID_C2BATTLE_ENTERROOM_REQ) mChoicesChanged = true;
         if (id == MSGID_C2BATTLE_SELECT_AREA_REQ) {
             const auto wish = Decode<C2BattleSelectAreaReq>(body);
             const int32_t result = Choose(player.actor, wish.selectIndex, wish.followIndex);
@@ -80,7 +80,7 @@ public:
 private:
     /// `kRows` and `kRegionLength` describe the regions of the map. They must match "MapInfos/Arena_selectArea".
     static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
-    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kMaxFallTime = 8000;
+    static constexpr int64_t kChoosingTime = 8000, kLockedTime = 2000, kTakeOff = 1000, kMaxFallTime = 8000;
     /// In metres. Actors start to fall at `kJumpHeight`. It must be more than 28 m, because clients place actors that
     /// are lower than that on the ground.
     static constexpr float kJumpHeight = 32, kNearGround = 4;
@@ -104,7 +104,7 @@ private:
         for (auto& [other, follower] : mChoices) {
             if (follower.followIndex != 0) follower.selectIndex = mChoices.at(follower.followIndex).selectIndex;
         }
-        mHasNews = true;
+        mChoicesChanged = true;
         return EErrorMsgCode_SUCCESS;
     }
 
@@ -141,7 +141,7 @@ private:
     /// The players' choices, by actor.
     std::map<int32_t, PbProtocol::SelectInfo> mChoices;
     int64_t mPhaseEndsAt = 0;
-    bool mHasNews = false;
+    bool mChoicesChanged = false;
 };
 
 REGISTER_MODE(EGameModeType_BattleRoyaleMulti, TeamRoyale)

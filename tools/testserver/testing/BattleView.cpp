@@ -31,16 +31,16 @@ using Facts = BattleView::Facts;
 /// Objects to the left of `kMinX` or below `kMinHeight` are ignored: windows and pools keep their unused objects there.
 constexpr float kMinX = -3000, kMinHeight = -1000;
 
-std::string Place(const Vector3& point) {
+std::string FormatPosition(const Vector3& point) {
     const auto halves = [](float metres) { return static_cast<float>(std::lround(metres * 2)) / 2 + 0.0f; };
     return Format("{0} {1} {2}", halves(point.x), halves(point.y), halves(point.z));
 }
 
-void CaptureWindow(const Transform& place, const std::string& path, Facts& facts) {
-    const SceneObject& object = place.Object();
+void CaptureWindow(const Transform& transform, const std::string& path, Facts& facts) {
+    const SceneObject& object = transform.Object();
     const auto* group = object.GetComponent<CanvasGroup>();
-    if (!object.ActiveSelf() || place.LocalPosition().x < kMinX || (group && group->Alpha() < 0.05f)) return;
-    std::string seen = group ? Format("shown {0}/5", std::lround(group->Alpha() * 5)) : "shown";
+    if (!object.ActiveSelf() || transform.LocalPosition().x < kMinX || (group && group->Alpha() < 0.05f)) return;
+    std::string seen = group ? Format("alpha {0}/5", std::lround(group->Alpha() * 5)) : "visible";
     if (const auto* label = object.GetComponent<Label>()) seen += " \"" + label->GetText() + "\"";
     if (const auto* image = object.GetComponent<Image>()) {
         const Color& color = image->GetColor();
@@ -50,21 +50,21 @@ void CaptureWindow(const Transform& place, const std::string& path, Facts& facts
     }
     facts["screen " + path] = std::move(seen);
     std::map<std::string, int> names;
-    for (const Transform* child : place.Children()) {
+    for (const Transform* child : transform.Children()) {
         const std::string& name = child->Object().Name();
         const int before = names[name]++;
         CaptureWindow(*child, path + "/" + name + (before ? Format("#{0}", before) : ""), facts);
     }
 }
 
-void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
-    const SceneObject& object = place.Object();
-    if (!object.ActiveInHierarchy() || place.Position().y < kMinHeight || place.Position().x < kMinX) return;
+void CountThings(const Transform& transform, const std::string& path, std::map<std::string, int>& things) {
+    const SceneObject& object = transform.Object();
+    if (!object.ActiveInHierarchy() || transform.Position().y < kMinHeight || transform.Position().x < kMinX) return;
     // Boards are larger if they are farther from the camera, so ignore their size.
-    const auto size = object.Name() == "Board" ? 100 : std::lround(place.LocalScale().x * 100);
-    const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));
+    const auto size = object.Name() == "Board" ? 100 : std::lround(transform.LocalScale().x * 100);
+    const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" at {0}%", size));
     ++things[own];
-    for (const Transform* child : place.Children()) CountThings(*child, own, things);
+    for (const Transform* child : transform.Children()) CountThings(*child, own, things);
 }
 
 std::string Listed(const auto& entries) {
@@ -83,7 +83,7 @@ std::set<std::string> BuffsOf(const GameEntity& actor) {
 
 void CaptureActor(const GameEntity& actor, Facts& facts) {
     const std::string name = Format("actor {0} ", actor.Index());
-    facts[name + "place"] = Place(PositionOf(actor));
+    facts[name + "position"] = FormatPosition(PositionOf(actor));
     facts[name + "actions"] = Listed(BattleView::ActionsOf(actor));
     facts[name + "buffs"] = Listed(BuffsOf(actor));
     facts[name + "state"] = HasState(actor, State::Dead) ? "dead" : "alive";
@@ -93,16 +93,16 @@ void CaptureActor(const GameEntity& actor, Facts& facts) {
         facts[name + "score"] = Format("{0}", data->score);
     }
     if (const auto* weapon = actor.initialWeaponComponent())
-        facts[name + "weapon"] = Format("{0} shown {1}", weapon->GetSkinId(), weapon->GetAppearModel());
+        facts[name + "weapon"] = Format("{0}, visible {1}", weapon->GetSkinId(), weapon->GetAppearModel());
     if (const auto* shown = actor.renderTransformComponent(); shown && shown->root) {
         const auto parts = std::ranges::count_if(shown->actorRendererList, [](const auto& part) {
             return part && part->Enabled() && part->Object().ActiveInHierarchy();
         });
-        facts[name + "body"] = Format("{0}, {1} parts", shown->actorModelPath, parts);
-        facts[name + "body's place"] = Place(shown->GetPosition());
+        facts[name + "body"] = Format("{0}, {1} visible renderers", shown->actorModelPath, parts);
+        facts[name + "body position"] = FormatPosition(shown->GetPosition());
     }
     if (const auto* ball = actor.footballComponent())
-        facts[name + "ball"] = Format("held by {0}, free {1}", ball->curPlayerIndex, ball->canCatch);
+        facts[name + "ball"] = Format("holder {0}, can be caught {1}", ball->curPlayerIndex, ball->canCatch);
 }
 
 }  // namespace
@@ -119,8 +119,8 @@ Facts BattleView::Capture() {
     for (const GameEntity& actor : battle.world().GetEntities()) CaptureActor(actor, facts);
     const Camera& camera = need(Camera::Main(), "camera");
     facts["camera"] = Format("{0} degrees, layers {1}, at {2}", std::lround(camera.fieldOfView), camera.cullingMask,
-                             Place(camera.GetTransform().Position()));
-    facts["battle"] = Format("paused {0}, lets him move {1}", battle.Pause(), battle.UnlockMove);
+                             FormatPosition(camera.GetTransform().Position()));
+    facts["battle"] = Format("paused {0}, player can move {1}", battle.Pause(), battle.UnlockMove);
     return facts;
 }
 
@@ -140,17 +140,17 @@ Facts BattleView::TryControls() {
 }
 
 std::string BattleView::Walk() {
-    Steering thumb(mRunFrame);
-    const Quaternion facing = need(RootOf(need(LocalPlayer(), "local player")), "his root").Rotation();
+    Steering joystick(mRunFrame);
+    const Quaternion facing = need(RootOf(need(LocalPlayer(), "local player")), "player's root").Rotation();
     std::string seen;
-    for (const float way : {1.f, -1.f}) {
+    for (const float direction : {1.f, -1.f}) {
         const Vector3 start = PositionOf(*LocalPlayer());
-        thumb.Push({0, way});
+        joystick.Push({0, direction});
         for (int frame = 0; frame < 15; ++frame) mRunFrame();
         const Vector3 went = facing.Inverse() * (PositionOf(*LocalPlayer()) - start);
-        seen += went.Length() > 1 ? "goes " + Place(went.Normalized()) + "; " : "stays; ";
+        seen += went.Length() > 1 ? "moves " + FormatPosition(went.Normalized()) + "; " : "stands still; ";
     }
-    thumb.Release();
+    joystick.Release();
     return seen;
 }
 
@@ -173,15 +173,15 @@ std::string BattleView::Try(const std::string& control, float seconds) {
     };
     // Try both main windows, because the monster mode has its own. Some of the buttons are missing there.
     const bool pressed =
-        mHands.Press("IngameBaseWindow/DynamicRoot/" + control) || mHands.Press("IngamePVEBaseWindow/" + control);
+        mDriver.Press("IngameBaseWindow/DynamicRoot/" + control) || mDriver.Press("IngamePVEBaseWindow/" + control);
     watch(seconds);
-    if (pressed) mHands.Release();
+    if (pressed) mDriver.Release();
     watch(2);
-    std::string seen = pressed ? "starts" : "out of reach, starts";
+    std::string seen = pressed ? "starts actions" : "not pressed, starts actions";
     for (const int32_t action : ran) {
         if (!before.contains(action)) seen += Format(" {0}", action);
     }
-    return seen + Format("; fires {0}, reloads {1}, rises {2}, {3} degrees", fires, reloads, rises,
+    return seen + Format("; fires {0}, reloads {1}, jumps {2}, field of view {3} degrees", fires, reloads, rises,
                          std::lround(Camera::Main()->fieldOfView));
 }
 
@@ -199,7 +199,7 @@ std::string BattleView::LooksOf(const GameEntity& actor) {
     std::string seen;
     for (const auto& part : actor.renderTransformComponent()->actorRendererList) {
         if (part && part->SharedMaterial())
-            seen += Format("shown {0}/5, ", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
+            seen += Format("alpha {0}/5, ", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
     }
     const AnimatorComponent& animators = *actor.animatorComponent();
     for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
@@ -213,22 +213,22 @@ std::string BattleView::LooksOf(const GameEntity& actor) {
 }
 
 std::string BattleView::Differences(const Facts& expected, const Facts& seen) {
-    const auto topIsMissing = [](const std::string& place, const Facts& facts) {
-        const size_t slash = place.rfind('/');
-        return slash == std::string::npos || facts.contains(place.substr(0, slash)) ||
-               place.rfind('/', slash - 1) == std::string::npos;
+    const auto topIsMissing = [](const std::string& factName, const Facts& facts) {
+        const size_t slash = factName.rfind('/');
+        return slash == std::string::npos || facts.contains(factName.substr(0, slash)) ||
+               factName.rfind('/', slash - 1) == std::string::npos;
     };
-    std::string told;
-    for (const auto& [place, fact] : expected) {
-        const auto found = seen.find(place);
-        if (found == seen.end() ? topIsMissing(place, seen) : found->second != fact)
-            told += Format("{0}: {1} -> {2}\n", place, fact, found == seen.end() ? "nothing" : found->second);
+    std::string differences;
+    for (const auto& [factName, fact] : expected) {
+        const auto found = seen.find(factName);
+        if (found == seen.end() ? topIsMissing(factName, seen) : found->second != fact)
+            differences += Format("{0}: {1} -> {2}\n", factName, fact, found == seen.end() ? "nothing" : found->second);
     }
-    for (const auto& [place, fact] : seen) {
-        if (!expected.contains(place) && topIsMissing(place, expected))
-            told += Format("{0}: nothing -> {1}\n", place, fact);
+    for (const auto& [factName, fact] : seen) {
+        if (!expected.contains(factName) && topIsMissing(factName, expected))
+            differences += Format("{0}: nothing -> {1}\n", factName, fact);
     }
-    return told;
+    return differences;
 }
 
 }  // namespace Quillory

@@ -17,7 +17,7 @@ public:
     /// What was observed: each entry has a name, such as "actor 1 health", and a description.
     using Facts = std::map<std::string, std::string>;
 
-    explicit BattleView(const Delegate<void()>& runFrame) : mRunFrame(runFrame), mHands(runFrame) {}
+    explicit BattleView(const Delegate<void()>& runFrame) : mRunFrame(runFrame), mDriver(runFrame) {}
 
     /// Returns the current state of the windows, objects and actors.
     static Facts Capture();
@@ -40,7 +40,7 @@ private:
     std::string Try(const std::string& control, float seconds);
 
     Delegate<void()> mRunFrame;
-    UIDriver mHands;
+    UIDriver mDriver;
 };
 
 }  // namespace Quillory

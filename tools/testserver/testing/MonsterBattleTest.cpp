@@ -32,11 +32,11 @@ bool MonsterBattleTest::EnterWaves() {
 
 bool MonsterBattleTest::EnterEmptyCave() {
     if (!EnterWaves()) return false;
-    EmptyCave();
+    RemoveMonsters();
     return true;
 }
 
-void MonsterBattleTest::EmptyCave() {
+void MonsterBattleTest::RemoveMonsters() {
     Waves().PauseMonsterSpawn();
     Waves().ClearCreationQueue();
     for (GameEntity* monster : Monsters()) monster->Destroy();

@@ -12,7 +12,7 @@ namespace Quillory {
 class MonsterBattleTest : public SampleBattleTest {
 public:
     /// Removes all monsters and stops the waves. The round must have started.
-    static void EmptyCave();
+    static void RemoveMonsters();
 
 protected:
     /// Prevents the choice of new skills and items, which would pause the battle at each new level.

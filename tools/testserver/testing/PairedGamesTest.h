@@ -19,15 +19,15 @@ protected:
         int ends[2];
         ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
         const pid_t second = fork();
-        serves = second != 0;
-        mLine = ends[serves];
-        close(ends[!serves]);
-        if (!serves) Folders::SetPersistentData(Folders::PersistentData() + "/second");
+        runsServer = second != 0;
+        mSocket = ends[runsServer];
+        close(ends[!runsServer]);
+        if (!runsServer) Folders::SetPersistentData(Folders::PersistentData() + "/second");
         FrameLoop::Add(FrameStage::Devices, Bind<&PairedGamesTest::ExchangePositions>(this));
         play();
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
-        close(std::exchange(mLine, -1));
-        if (!serves) {
+        close(std::exchange(mSocket, -1));
+        if (!runsServer) {
             std::fflush(stdout);
             _exit(HasFailure());
         }
@@ -58,11 +58,11 @@ private:
     void ExchangePositions() {
         const GameEntity* player = Quillory::LocalPlayer();
         const Vector3 own = player ? PositionOf(*player) : Vector3();
-        send(mLine, &own, sizeof own, MSG_NOSIGNAL);
-        recv(mLine, &otherPlayersPosition, sizeof otherPlayersPosition, 0);
+        send(mSocket, &own, sizeof own, MSG_NOSIGNAL);
+        recv(mSocket, &otherPlayersPosition, sizeof otherPlayersPosition, 0);
     }
 
-    int mLine = -1;
+    int mSocket = -1;
 };
 
 }  // namespace Quillory

@@ -30,7 +30,7 @@ void SampleBattleTest::TearDown() {
 
 void SampleBattleTest::StepServer() {
     constexpr int64_t kFirstMoment = 1'700'000'000'000;
-    if (serves) server.Step(kFirstMoment + std::llround(clock.Steady() * 1000));
+    if (runsServer) server.Step(kFirstMoment + std::llround(clock.Steady() * 1000));
 }
 
 void SampleBattleTest::StartGame() {
@@ -41,14 +41,14 @@ void SampleBattleTest::StartGame() {
     RunFrames(2);
 }
 
-void SampleBattleTest::AskForBattle(const std::string& name) {
+void SampleBattleTest::RequestBattle(const std::string& name) {
     Settings::Set("test-server", Format("{0}127.0.0.1:{1}", server.options.kcp ? "kcp:" : "", server.Port()));
     if (!mStarted) StartGame();
     Eval(Format("Battles.Start('{0}')", name));
 }
 
 bool SampleBattleTest::EnterBattle(const std::string& name) {
-    AskForBattle(name);
+    RequestBattle(name);
     return PlayUntil([] { return IsGameProcessing() && Quillory::LocalPlayer() && Battle().UnlockMove; }, 60);
 }
 
@@ -89,7 +89,7 @@ std::string SampleBattleTest::Stage() {
 }
 
 FightGame& SampleBattleTest::Battle() {
-    return need(GetFightGame(), "battle owner");
+    return need(GetFightGame(), "battle");
 }
 
 GameEntity& SampleBattleTest::LocalPlayer() {
@@ -97,7 +97,7 @@ GameEntity& SampleBattleTest::LocalPlayer() {
 }
 
 GameEntity& SampleBattleTest::EntityOf(int32_t index) {
-    return need(FindEntity(index), "entity of that index");
+    return need(FindEntity(index), "entity with this index");
 }
 
 }  // namespace Quillory

@@ -17,7 +17,7 @@ protected:
     /// Runs the game from its first frame until the lobby opens.
     void StartGame();
     /// Requests a battle by its name in the script table `Battles.list`. Starts the game first if it isn't running yet.
-    void AskForBattle(const std::string& name = "mode1");
+    void RequestBattle(const std::string& name = "mode1");
     /// Requests a battle and plays until the fight has started.
     [[nodiscard]] bool EnterBattle(const std::string& name = "mode1");
     /// Leaves the battle as the Leave button does, and plays until the lobby is open.
@@ -39,7 +39,7 @@ protected:
     /// Set `server.options` before starting a battle. The local player is actor 1, in camp 1.
     TestServing::TestServer server;
     /// Whether this process runs the test server. False in a forked process, which uses the server of its parent.
-    bool serves = true;
+    bool runsServer = true;
 
 private:
     void StepServer();

@@ -13,13 +13,13 @@ const FieldList& ActionDefaultActionV2::Fields() {
 }
 
 bool ActionDefaultActionV2::InitBlackBoardData() {
-    const Variables& board = GetBlackboard();
-    entity = board.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
-    entityCamp = board.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
-    actionContext = board.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
+    const Variables& blackboard = GetBlackboard();
+    entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
+    entityCamp = blackboard.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
+    actionContext = blackboard.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
     durationTime = useSkillDurationTime && actionContext ? actionContext->skillDurationTime : mDurationTime;
     if (entity && (!isLocalPlayer || IsControlledHere(*entity))) return true;
-    FinishAtOnce();
+    SucceedWithoutOnStop();
     return false;
 }
 

@@ -24,7 +24,7 @@ protected:
     /// Called in each tick until the duration has passed, including the tick in which the node started.
     virtual void OnTick(GameEntity&) {}
     /// Called after `End`, when the duration has passed, and when the action is interrupted. Not called after
-    /// `FinishAtOnce`, or if the actor has already been destroyed.
+    /// `SucceedWithoutOnStop`, or if the actor has already been destroyed.
     virtual void OnEnd(GameEntity&) {}
 
     void OnExecute() override;

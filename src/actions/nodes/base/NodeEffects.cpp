@@ -38,7 +38,7 @@ uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, floa
     return audio ? audio->PlaySoundByClipID(clipId, position, loop, other, maxDistance, 5) : 0;
 }
 
-uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop) {
+uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop) {
     auto* audio = Manager::Get<AudioManager>();
     return audio ? audio->Play2DVoiceByClipID(clipId, single, loop) : 0;
 }

@@ -35,6 +35,6 @@ void ReleaseEffect(EffectHandle& effect);
 /// Set `other` for sounds caused by other players. Returns the sound's tag, or 0 if it isn't played.
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
 /// Plays a 2D sound. Returns its tag, or 0 if it isn't played.
-uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop = false);
+uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop = false);
 
 }  // namespace Quillory

@@ -31,10 +31,10 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
     void OnTick(GameEntity& actor) override {
         const auto* data = actor.actorDataComponent();
         if (!data) return;
-        const Vector3 at = PositionOf(actor);
+        const Vector3 position = PositionOf(actor);
         const size_t before = damageIndexList.size();
         bool touchesLiving = false;
-        for (const EntityRef& target : OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
+        for (const EntityRef& target : OverlapSphereWithPlayer(position, attribute().radius, data->Camp)) {
             // Skip the actor itself: if it has no camp (0), it counts as its own enemy.
             if (target == &actor) continue;
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
@@ -43,26 +43,26 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
                 damageIndexList.push_back(index);
         }
         // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
-        for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], at);
-        if (touchesLiving && attribute().isBreak && entity) EndAction(actor, at);
+        for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], position);
+        if (touchesLiving && attribute().isBreak && entity) EndAction(actor, position);
     }
 
-    static void Hit(const GameEntity& actor, int32_t target, const Vector3& at) {
+    static void Hit(const GameEntity& actor, int32_t target, const Vector3& position) {
         const auto* skills = actor.skillComponent();
         ReportHit({.sourceIndex = static_cast<int32_t>(actor.Index()),
                    .targetIndex = target,
                    .part = EActorPartType_Body,
                    .weaponOrSkillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0,
                    .damageType = EDamageType_Collide,
-                   .pos = at,
+                   .pos = position,
                    .powerRatio = 0});
     }
 
-    void EndAction(const GameEntity& actor, const Vector3& at) const {
+    void EndAction(const GameEntity& actor, const Vector3& position) const {
         if (!actor.actionV2Component()) return;
         actor.actionV2Component()->Remove(actionContext->actionID);
         if (auto* audio = Manager::Get<AudioManager>())
-            audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
+            audio->PlaySoundByClipID(attribute().audioID, position, false, false, 0, 5);
     }
 
     std::vector<int32_t> damageIndexList;

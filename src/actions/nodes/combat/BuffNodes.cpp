@@ -87,8 +87,8 @@ class PropertyNode final : public ActionNode<EActionNodeType_PropertyNode, Prope
         if (!data) return;
         if (attribute().mode != PropertyParamType::Scale) return AddSkillSpeed(actor, 1);
         if (attribute().scale == 0) return data->ModifyLocalScale(kSpeed, 0, false);
-        const auto found = static_cast<float>(data->GetStoredProperty(kSpeed));
-        data->UpdateNowProperty(kSpeed, ToInt(attribute().scale * found));
+        const auto speed = static_cast<float>(data->GetStoredProperty(kSpeed));
+        data->UpdateNowProperty(kSpeed, ToInt(attribute().scale * speed));
     }
 
     void OnEnd(GameEntity& actor) override {

@@ -33,7 +33,7 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
          {}},
         {Define(freeze), Who::Bot, frozen, frozen}};
     Begin();
-    for (const auto& [action, who, changes, left] : cases) ExpectRuns(action, who, changes, left);
+    for (const auto& [action, who, changes, left] : cases) ExpectChanges(action, who, changes, left);
 }
 
 TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {

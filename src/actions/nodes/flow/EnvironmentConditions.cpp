@@ -56,14 +56,14 @@ class StandOnInkConditionNode final
         }
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;
-        const Vector3& at = actionContext->actionPosition;
+        const Vector3& position = actionContext->actionPosition;
         float height = actionContext->groundHeight;
         if (height == 0) {
             RaycastHit ground;
-            IsOnGrounded(at, ground);
+            IsOnGrounded(position, ground);
             height = ground.point.y;
         }
-        return ink->QueryInkCellStatus({at.x, height, at.z}) == attribute().nChannel;
+        return ink->QueryInkCellStatus({position.x, height, position.z}) == attribute().nChannel;
     }
 };
 

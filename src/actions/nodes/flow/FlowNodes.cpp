@@ -68,10 +68,10 @@ class CancelRunningActionNode final
             const auto* skills = actor.skillComponent();
             actionId = skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
         }
-        const ActionBehaviourTree* own = actionContext->curBehaviourTree;
+        const ActionBehaviourTree* ownTree = actionContext->curBehaviourTree;
         if (auto* actions = actor.actionV2Component()) {
             actions->ForEachTree([&](ActionBehaviourTree& tree) {
-                if (tree.actionContext.actionID == actionId && !(own && tree.StartedLaterInSameStep(*own)))
+                if (tree.actionContext.actionID == actionId && !(ownTree && tree.StartedLaterInSameStep(*ownTree)))
                     tree.Stop(EInterruptType_None);
             });
         }

@@ -93,9 +93,9 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     GameEntity& actor = AddActor(1, Who::Remote, {3, 0, 4});
     for (size_t i = 0; i < actions.size(); ++i) {
         std::string starts;
-        for (int why = 0; why < 4; ++why) {
+        for (int reason = 0; reason < 4; ++reason) {
             Start(actor, actions[i]);
-            actor.actionV2Component()->RemoveAction(actions[i], static_cast<EInterruptType>(why));
+            actor.actionV2Component()->RemoveAction(actions[i], static_cast<EInterruptType>(reason));
             Step();
             starts += std::to_string(Running(actor, next));
             actor.actionV2Component()->RemoveAction(next, EInterruptType_None);
@@ -138,16 +138,17 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
 
 TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     const int32_t fire = DefineAs(1, Node("KeepRunningNode"));
-    const int32_t cease = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
-    const std::pair<std::vector<int32_t>, int32_t> cases[] = {{{cease}, 0}, {{cease, fire}, 1}, {{fire, cease}, 0}};
+    const int32_t cancelFire = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
+    const std::pair<std::vector<int32_t>, int32_t> cases[] = {
+        {{cancelFire}, 0}, {{cancelFire, fire}, 1}, {{fire, cancelFire}, 0}};
     Begin();
     GameEntity& actor = AddActor(1, Who::Remote);
     for (const bool fires : {true, false}) {
-        for (const auto& [asked, runs] : cases) {
+        for (const auto& [queued, runs] : cases) {
             if (fires) Start(actor, fire);
-            for (const int32_t action : asked) actor.actionV2Component()->Add(action);
+            for (const int32_t action : queued) actor.actionV2Component()->Add(action);
             Step();
-            EXPECT_EQ(Running(actor, fire), runs) << asked.size() << asked.front();
+            EXPECT_EQ(Running(actor, fire), runs) << queued.size() << queued.front();
             actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
         }
     }
@@ -205,7 +206,7 @@ TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
          {{"move type", "4"}},
          {}}};
     Begin();
-    for (const auto& [action, who, changes, lasting] : cases) ExpectRuns(action, who, changes, lasting);
+    for (const auto& [action, who, changes, lasting] : cases) ExpectChanges(action, who, changes, lasting);
 }
 
 TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
@@ -244,12 +245,12 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
         GameEntity& actor = AddActor(level + 1, Who::Bot);
         actor.buffComponent()->AddBuff(5, -1, level + 1, level);
         Start(actor, passive);
-        const Blackboard& board = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
-        EXPECT_EQ(board.Get<int>("FireCnt"), 0);
-        EXPECT_EQ(board.Get<int>("BulletCount"), bullets);
-        EXPECT_EQ(board.Get<float>("SearchTargetRadius"), 9);
+        const Blackboard& blackboard = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
+        EXPECT_EQ(blackboard.Get<int>("FireCnt"), 0);
+        EXPECT_EQ(blackboard.Get<int>("BulletCount"), bullets);
+        EXPECT_EQ(blackboard.Get<float>("SearchTargetRadius"), 9);
         Step(21);
-        EXPECT_EQ(board.Get<int>("FireCnt"), cycles);
+        EXPECT_EQ(blackboard.Get<int>("FireCnt"), cycles);
         EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the children";
         EXPECT_EQ(StepsOf(actor, resting), 50);
         EXPECT_EQ(StepsOf(actor, rowless), 1);

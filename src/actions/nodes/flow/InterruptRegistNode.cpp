@@ -56,7 +56,7 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
 
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
         const TransformComponent& transform = *actor.transformComponent();
-        const Vector3 at = transform.GetPosition();
+        const Vector3 position = transform.GetPosition();
         const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
         const float radius = capsule ? std::max(capsule->Radius() - 0.2f, 0.0f) : 0;
         const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
@@ -67,18 +67,18 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
         };
 
         if (open(EPhysicsHitType_Horizontal) &&
-            (stuck || IsSphereCastBarrier(at + Vector3::Up() * 0.8f, radius, transform.GetForward(), reach))) {
+            (stuck || IsSphereCastBarrier(position + Vector3::Up() * 0.8f, radius, transform.GetForward(), reach))) {
             interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
         }
-        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(at, transform.GetUp(), reach))) {
+        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(position, transform.GetUp(), reach))) {
             interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
         }
         if (open(EPhysicsHitType_VerticalBottom) && canInterrupt &&
-            (stuck || (step.y < 0 && IsSphereCastBarrier(at, radius, transform.GetDown(), -step.y)) ||
+            (stuck || (step.y < 0 && IsSphereCastBarrier(position, radius, transform.GetDown(), -step.y)) ||
              HasState(actor, State::OnGrounded))) {
             interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
         }
-        if (attribute().bCalPlayer && open(kObstacles) && EnemyNear(actor, at, reach)) {
+        if (attribute().bCalPlayer && open(kObstacles) && EnemyNear(actor, position, reach)) {
             interrupts.AddHitStatus(open(kObstacles));
         }
     }

@@ -23,10 +23,10 @@ private:
     void OnReset() override { mFinished.clear(); }
 
     NodeStatus OnExecute(TreeRun& run) override {
-        Variables& board = run.GetVariables();
+        Variables& blackboard = run.GetVariables();
         const bool first = !std::exchange(mHasStarted, true);
         if (first) {
-            entity = board.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
+            entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
             startTime = TimeManager::GetSimulationTime();
             skillLevel = 1;
             repeatedCnt = 0;
@@ -34,8 +34,9 @@ private:
         const auto* levels = BuffNumbers(skillId);
         if (!entity || !levels || levels->empty() || !AreLevelsValid()) return NodeStatus::Failure;
         const int32_t level = CurrentLevel();
-        if (std::exchange(skillLevel, level) != level || first) SetVariables(board, {*EntryOfLevel(*levels, level)});
-        if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(board);
+        if (std::exchange(skillLevel, level) != level || first)
+            SetVariables(blackboard, {*EntryOfLevel(*levels, level)});
+        if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(blackboard);
         return RunChildren(run);
     }
 
@@ -62,30 +63,31 @@ private:
         return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
     }
 
-    void SetVariables(Variables& board, BuffEntry entry) {
+    void SetVariables(Variables& blackboard, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
         if (isBuffParam2) {
             const auto params = BuffBulletParams2::Of(entry);
-            board.Add(BBNAME_REPEAT_COUNT, params.repeatCount);
-            board.Add(BBNAME_BULLET_COUNT, params.bulletCount);
+            blackboard.Add(BBNAME_REPEAT_COUNT, params.repeatCount);
+            blackboard.Add(BBNAME_BULLET_COUNT, params.bulletCount);
             fireInterval = params.fireInterval;
         } else {
             const auto params = BuffBulletParams::Of(entry);
-            board.Add(BBNAME_BULLET_RADIUS, params.bulletRadius);
-            board.Add(BBNAME_BULLET_COUNT, params.bulletCount);
-            board.Add(BBNAME_EXPLOSIVE_RADIUS, params.explosiveRadius);
-            board.Add(BBNAME_SEARCH_TARGET_RADIUS, params.searchTargetRadius);
+            blackboard.Add(BBNAME_BULLET_RADIUS, params.bulletRadius);
+            blackboard.Add(BBNAME_BULLET_COUNT, params.bulletCount);
+            blackboard.Add(BBNAME_EXPLOSIVE_RADIUS, params.explosiveRadius);
+            blackboard.Add(BBNAME_SEARCH_TARGET_RADIUS, params.searchTargetRadius);
             fireInterval = params.fireInterval;
         }
-        board.Add(BBNAME_FIRE_INTERVAL, fireInterval);
-        board.Add(BBNAME_FIRECNT, repeatedCnt);
+        blackboard.Add(BBNAME_FIRE_INTERVAL, fireInterval);
+        blackboard.Add(BBNAME_FIRECNT, repeatedCnt);
     }
 
-    void BeginCycle(Variables& board) {
-        board.Add(ActionBulletStringConstant::BBNAME_FIRECNT, ++repeatedCnt);
+    void BeginCycle(Variables& blackboard) {
+        blackboard.Add(ActionBulletStringConstant::BBNAME_FIRECNT, ++repeatedCnt);
         startTime = TimeManager::GetSimulationTime();
         mFinished.clear();
-        const Ref<ActionV2Context> context = board.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
+        const Ref<ActionV2Context> context =
+            blackboard.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
         if (context) context->interruptType = PbProtocol::EInterruptType_PassiveRepeated;
         for (const auto& child : GetChildren()) child->Reset();
         if (context) context->interruptType = PbProtocol::EInterruptType_None;
@@ -104,7 +106,7 @@ private:
         return running ? NodeStatus::Running : NodeStatus::Resting;
     }
 
-    /// Id shared by the skill and its buff.
+    /// ID shared by the skill and its buff.
     int32_t skillId = 0;
     /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;

@@ -130,7 +130,7 @@ struct LocalControllerNodeAttribute : ActionNodeAttribute {
 class LocalControllerNode final : public ActionNode<EActionNodeType_LocalControllerNode, LocalControllerNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* control = actor.localControlComponent();
-        if (!control) return FinishAtOnce();
+        if (!control) return SucceedWithoutOnStop();
         control->Moveable = attribute().bMoveable;
         if (auto* body = actor.rigibodyComponent()) body->SetVelocity({});
         if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});

@@ -33,7 +33,8 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Store the id before sending the request: a local server replies immediately, which may destroy the actor.
+        // Store the ID before sending the request: the server inside the game replies immediately, which may destroy
+        // the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
@@ -54,9 +55,11 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
             hint = {};
         }
         if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
-            for (const Vector4& at : context.motionPath) {
-                data.path.Add(
-                    {.x = Hundredths(at.x), .y = Hundredths(at.y), .z = Hundredths(at.z), .w = Hundredths(at.w)});
+            for (const Vector4& position : context.motionPath) {
+                data.path.Add({.x = Hundredths(position.x),
+                               .y = Hundredths(position.y),
+                               .z = Hundredths(position.z),
+                               .w = Hundredths(position.w)});
             }
             data.time = context.motionTime;
         }
@@ -101,12 +104,12 @@ class TriggerActionOnEndNode final
         if (actionContext && StartsAfter(actionContext->interruptType)) StartFollowUp(actor, *actionContext);
     }
 
-    bool StartsAfter(EInterruptType why) const {
-        if (why == EInterruptType_None) return !attribute().bOnlyBreak;
+    bool StartsAfter(EInterruptType reason) const {
+        if (reason == EInterruptType_None) return !attribute().bOnlyBreak;
         const BreakTriggerType wanted = attribute().breakTriggerType;
         return attribute().breakTrigger && (wanted == BreakTriggerType::All ||
-                                            (wanted == BreakTriggerType::Physic && why == EInterruptType_Physic) ||
-                                            (wanted == BreakTriggerType::Force && why == EInterruptType_Force));
+                                            (wanted == BreakTriggerType::Physic && reason == EInterruptType_Physic) ||
+                                            (wanted == BreakTriggerType::Force && reason == EInterruptType_Force));
     }
 
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {

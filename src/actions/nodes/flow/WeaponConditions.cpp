@@ -60,10 +60,10 @@ struct WeaponSkinIdConditionNodeAttribute : ConditionNodeAttribute {
 class WeaponSkinIdConditionNode final
     : public ConditionNode<EActionNodeType_WeaponSkinIdConditionNode, WeaponSkinIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
-        const SrcType whose = attribute().srcType;
-        const auto* weapon = WeaponHeldBy(whose == SrcType::Own   ? OwnerOfSummon(actor)
-                                          : whose == SrcType::Src ? actionContext->Source()
-                                                                  : &actor);
+        const SrcType source = attribute().srcType;
+        const auto* weapon = WeaponHeldBy(source == SrcType::Own   ? OwnerOfSummon(actor)
+                                          : source == SrcType::Src ? actionContext->Source()
+                                                                   : &actor);
         return weapon && weapon->GetSkinId() == attribute().weaponSkinId;
     }
 };

@@ -17,11 +17,11 @@ namespace {
 using namespace PbProtocol;
 
 struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
-    /// Path of the effect on the ground below the ball.
+    /// Asset path of the effect on the ground below the ball.
     std::string SpecilPath;
-    /// Path of the effect on the ball itself.
+    /// Asset path of the effect on the ball itself.
     std::string SpecilPath2;
-    /// Path of an object with a `LineRenderer`.
+    /// Asset path of an object template with a `LineRenderer`.
     std::string LinePath;
     /// Maximum length of the line in metres; 0 for no limit.
     int32_t LightLineMaxDis = 0;

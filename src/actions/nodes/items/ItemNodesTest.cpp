@@ -34,7 +34,7 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     const int32_t all = Define(R"({"class": "Sequence", "children": [)" + children +
                                R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
     const int32_t fragile = DefineNode("InterruptRegistNode", R"("physicsHitType": 8)");
-    Stage();
+    StartBattle();
     const auto& events = Watch(Quillory_ECS_UI_SprintEnergyChange);
     GameEntity& other = NewActor(2, Who::Remote);
     Start(*player, fragile);
@@ -48,22 +48,22 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
 
 TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
     const int32_t magnet = DefineNode("RangeGetNode", R"("itemID": 3, "range": 4, "actionID": 77)");
-    Stage();
+    StartBattle();
     const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     for (const int32_t index : {3, 4, 5}) Spawn(index, kBarrel, 0);
     Spawn(2, kHero, 1);
     Start(*player, magnet);
     Step();
-    std::vector<int32_t> asked;
+    std::vector<int32_t> actionsAndTargets;
     for (const auto& request : requests)
-        asked.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
-    EXPECT_THAT(asked, ElementsAre(7703, 7704, 7703, 7704));
+        actionsAndTargets.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
+    EXPECT_THAT(actionsAndTargets, ElementsAre(7703, 7704, 7703, 7704));
 }
 
 TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5"}}});
     const int32_t streak = DefineNode("CountinueKillNode", R"("specialPath2": "Test/Spark")");
-    Stage();
+    StartBattle();
     for (const auto& [kills, shown] : {std::pair{5, 0u}, {6, 1u}, {0, 0u}, {1000, 1u}}) {
         GetSceneInfo()->AddActorBattleInfo({.index = 1, .continuousKillCount = kills});
         Start(*player, streak);
@@ -74,8 +74,8 @@ TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
 
 TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
-    Stage();
-    const Ref<SceneObject> marker = LentObject(kVariant).Get();
+    StartBattle();
+    const Ref<SceneObject> marker = LentObject(kVariantModel).Get();
     int32_t index = 2;
     for (const auto& [position, expected] :
          {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
@@ -98,7 +98,7 @@ TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
     const std::string record = R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": 11)";
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
-    Stage(NewSync, EGameModeType_PVE);
+    StartBattle(NewSync, EGameModeType_PVE);
     int32_t index = 100000;
     for (const int32_t action : {plain, bot}) {
         Start(*player, action);

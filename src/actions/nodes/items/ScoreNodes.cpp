@@ -116,7 +116,8 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
         for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
-            // Check the actor each time: a local server replies immediately, and its reply may destroy the actor.
+            // Check the actor each time: the server inside the game replies immediately, and its reply may destroy the
+            // actor.
             if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
     }
@@ -129,7 +130,7 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
 };
 
 struct CountinueKillNodeAttribute : ActionNodeAttribute {
-    /// Paths of the effects for the three kill streak levels.
+    /// Asset paths of the effects for the three kill streak levels.
     std::string specialPath1, specialPath2, specialPath3;
     FIELDS(CountinueKillNodeAttribute, specialPath1, specialPath2, specialPath3)
 };
@@ -138,10 +139,10 @@ struct CountinueKillNodeAttribute : ActionNodeAttribute {
 class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (!visual) return FinishAtOnce();
+        if (!visual) return SucceedWithoutOnStop();
         ReleaseEffect(effect);
         effect = SpawnEffect(EffectPath(actor), actor, PositionOf(actor));
-        if (!effect) return FinishAtOnce();
+        if (!effect) return SucceedWithoutOnStop();
         if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = visual->GetRoot();
     }
 

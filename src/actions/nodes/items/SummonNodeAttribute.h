@@ -10,7 +10,7 @@ enum class SummonViewType { All, Friend, Enemy };
 
 /// Describes what the server summons for an action.
 struct SummonNodeAttribute : ActionNodeAttribute {
-    /// Id of the item to summon; 0 for a copy of the caster.
+    /// ID of the item to summon; 0 for a copy of the caster.
     int32_t actorID = 0;
     Vector3 offset, rotate;
     /// Distance in front of the player in metres. Only used if the request has neither a position nor a direction.

@@ -41,7 +41,7 @@ struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
     /// Offset from the summoner in world space.
     Vector3 posOffset;
     Vector3 scale = Vector3::One();
-    /// Id of the pet's row in ActorInfos; 0 for a pet without a model.
+    /// ID of the pet's row in ActorInfos; 0 for a pet without a model.
     int32_t actorTblId = 0;
     /// Whether the pet is a bot with its own behaviour tree.
     bool enableBTree = false;

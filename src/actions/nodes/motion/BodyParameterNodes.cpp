@@ -25,7 +25,7 @@ class ChangeGravityNode final : public ActionNode<EActionNodeType_ChangeGravityN
 
     void OnStart(GameEntity& actor) override {
         if (auto* body = actor.rigibodyComponent()) body->ChangeGravityScale(attribute().scale);
-        else FinishAtOnce();
+        else SucceedWithoutOnStop();
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -43,7 +43,7 @@ struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
 class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* data = actor.actorDataComponent();
-        if (!data) return FinishAtOnce();
+        if (!data) return SucceedWithoutOnStop();
         offSet = attribute().multiply - data->jumpForceMultiply;
         data->jumpForceMultiply += offSet;
     }

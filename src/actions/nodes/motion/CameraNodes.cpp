@@ -20,7 +20,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Returns the camera rig if the actor is the local player, otherwise null.
+/// Returns the camera helper if the actor is the local player, otherwise null.
 CameraHelper* CameraRigOf(const GameEntity& actor) {
     return actor.isLocalPlayer() ? CameraRig() : nullptr;
 }
@@ -71,7 +71,7 @@ class CameraMoveNode final : public ActionNode<EActionNodeType_CameraMoveNode, C
     void OnStart(GameEntity& actor) override {
         helper = CameraRigOf(actor);
         if (helper) helper->cameraOffset += attribute().offset;
-        else FinishAtOnce();
+        else SucceedWithoutOnStop();
     }
 
     void OnStop() override {
@@ -97,7 +97,7 @@ struct CameraShakeNodeAttribute : ActionNodeAttribute {
 class CameraShakeNode final : public ActionNode<EActionNodeType_CameraShakeNode, CameraShakeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         helper = CameraRigOf(actor);
-        if (!helper) return FinishAtOnce();
+        if (!helper) return SucceedWithoutOnStop();
         cycle = attribute().shakeCnt > 0 ? static_cast<float>(durationTime / attribute().shakeCnt) : 0;
         helper->axis = static_cast<int32_t>(attribute().axis);
     }
@@ -131,7 +131,7 @@ class ChangeCameraFarClipPlaneNode final
     void OnStart(GameEntity& actor) override {
         mainCamera = actor.isLocalPlayer() ? MainCamera() : nullptr;
         if (mainCamera) mainCamera->farPlane += static_cast<float>(attribute().addFarValue);
-        else FinishAtOnce();
+        else SucceedWithoutOnStop();
     }
 
     void OnStop() override {
@@ -183,7 +183,7 @@ class ChangeCameraTargetNode final
     void OnStart(GameEntity& actor) override {
         mPlayer = LocalPlayer();
         helper = mPlayer && actor.ownIndex() == ActorIndex(*mPlayer) ? CameraRigOf(*mPlayer) : nullptr;
-        if (!helper) return FinishAtOnce();
+        if (!helper) return SucceedWithoutOnStop();
         if (auto* body = actor.rigibodyComponent()) body->SetIsGravity(true);
         SetComponents(*mPlayer, kAimComponents, false);
         SetInControl(*mPlayer, false);

@@ -33,8 +33,8 @@ struct FocusNodeAttribute : ActionNodeAttribute {
 class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* visual = actor.renderTransformComponent();
-        if (!visual || !actor.forwardComponent() || (IsTimed() && !visual->GetRoot())) return FinishAtOnce();
-        if (actor.isLocalPlayer() && !TakeView(actor)) return FinishAtOnce();
+        if (!visual || !actor.forwardComponent() || (IsTimed() && !visual->GetRoot())) return SucceedWithoutOnStop();
+        if (actor.isLocalPlayer() && !TakeView(actor)) return SucceedWithoutOnStop();
         visual->SetRenderModelState(RenderModelState::Focus);
         if (IsTimed()) {
             oriDir = visual->GetForward();

@@ -106,7 +106,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
     void Finish(GameEntity& actor) {
         if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
             return;
-        const float speed = mAddedSpeed.SpeedToTakeBack();
+        const float speed = mAddedSpeed.SpeedToRemove();
         const float left = actor.velocityComponent()->Skill_velocity().x - speed;
         const bool overdrawn = (speed > 0 ? left : -left) < -SkillMovement::kSpeedTolerance;
         if (!overdrawn) SkillMovement::AddSpeed(actor, -speed);

@@ -46,7 +46,7 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* transform = actor.transformComponent();
-        if (!transform || !transform->GetRoot()) return FinishAtOnce();
+        if (!transform || !transform->GetRoot()) return SucceedWithoutOnStop();
         if (!actor.HasComponent<VelocityComponent>()) actor.AddComponent(IndexOf<VelocityComponent>);
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
@@ -105,7 +105,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void PlayOnce(int32_t clipId) {
-        if (std::exchange(goldAudioId, clipId) != clipId) PlayNodeVoice(clipId, true);
+        if (std::exchange(goldAudioId, clipId) != clipId) PlayNodeSound2D(clipId, true);
     }
 
     /// Points of the curve. Empty until they have been calculated.
@@ -115,7 +115,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     uint32_t mRunNumber = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;
-    /// Id of the last sound that was played. Not reset between runs.
+    /// ID of the last sound that was played. Not reset between runs.
     int32_t goldAudioId = 0;
 };
 

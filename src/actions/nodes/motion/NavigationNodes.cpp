@@ -35,7 +35,7 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     /// For this many milliseconds after the start, the node selects the farthest possible point in front of the actor.
     /// After that, the player aims with the camera.
     float timeDiff = 0;
-    /// Paths of the effects that mark the selected point.
+    /// Asset paths of the effects that mark the selected point.
     std::vector<std::string> targetEffectPaths;
     FIELDS(SampleNavMeshNodeAttribute, maxDistance, radius, height, isShowTargetEffect, effectCnt, timeDiff,
            targetEffectPaths)
@@ -45,7 +45,7 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
 /// node was interrupted.
 class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.transformComponent()) return FinishAtOnce();
+        if (!actor.transformComponent()) return SucceedWithoutOnStop();
         bFindPoint = false;
         if (!attribute().isShowTargetEffect) return;
         for (const std::string& path : attribute().targetEffectPaths)

@@ -46,7 +46,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (!visual) return FinishAtOnce();
+        if (!visual) return SucceedWithoutOnStop();
         const auto& record = attribute();
         Transform* bone = visual->actorModel ? visual->actorModel->GetTransform().Find(record.boneName) : nullptr;
         if (!bone) return;
@@ -73,13 +73,13 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         if (entity) SkillMovement::EndSkillMovement(*entity, actionContext.Get());
     }
 
-    void Explode(const GameEntity& actor, Vector3 at) const {
+    void Explode(const GameEntity& actor, Vector3 position) const {
         const auto& record = attribute();
-        if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, at, true);
-        SceneObject* effect = EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, at, true,
-                                                                              -1, false, 1, true);
+        if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, position, true);
+        SceneObject* effect = EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, position,
+                                                                              true, -1, false, 1, true);
         if (auto* parts = effect ? effect->GetComponent<AreaRandomCtrl>() : nullptr) parts->Play();
-        SkillMovement::Detonate(actor, {at, static_cast<float>(record.explosion_radius), record.innerRadius,
+        SkillMovement::Detonate(actor, {position, static_cast<float>(record.explosion_radius), record.innerRadius,
                                         record.normalRadius, record.reduceRatio, EDamageType_Collide});
     }
 
@@ -87,7 +87,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 };
 
 struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
-    /// Id of the projectile's row in BulletInfos.
+    /// ID of the projectile's row in BulletInfos.
     int32_t propertyId = 0;
     /// Playback speed of the path; 1 for normal speed.
     float phaseRatio = 0;

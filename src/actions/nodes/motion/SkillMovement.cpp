@@ -31,7 +31,7 @@ void AddSpeed(const GameEntity& actor, float speed) {
 }
 
 void AddedSpeed::Add(const GameEntity& actor, float speed) {
-    mSentSpeed = SpeedToTakeBack();
+    mSentSpeed = SpeedToRemove();
     mLast = speed;
     mIsLastSent = nullptr;
     auto* input = actor.inputStateComponent();

@@ -27,7 +27,7 @@ public:
     /// to the server. In all other cases, the speed changes immediately.
     void Add(const GameEntity& actor, float speed);
     /// Returns the speed that must be removed when the node ends: the sum of the added speeds that have taken effect.
-    float SpeedToTakeBack() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
+    float SpeedToRemove() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:
     float mSentSpeed = 0, mLast = 0;

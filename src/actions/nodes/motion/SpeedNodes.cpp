@@ -30,7 +30,7 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
-        SkillMovement::AddSpeed(actor, -mSpeed.SpeedToTakeBack());
+        SkillMovement::AddSpeed(actor, -mSpeed.SpeedToRemove());
     }
 
     SkillMovement::AddedSpeed mSpeed;
@@ -73,7 +73,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
         const auto* velocity = actor.velocityComponent();
-        const float speed = _totalSpeed.SpeedToTakeBack();
+        const float speed = _totalSpeed.SpeedToRemove();
         if (velocity && velocity->Skill_velocity().x - speed >= -SkillMovement::kSpeedTolerance)
             SkillMovement::AddSpeed(actor, -speed);
     }

@@ -41,7 +41,7 @@ struct TransferNodeAttribute : ActionNodeAttribute {
     float delayTime = 0;
     /// Not used.
     bool bSetMaxHp = true;
-    /// Item id of the beacon.
+    /// Item ID of the beacon.
     int32_t tranferItenmId = 0;
     FIELDS(TransferNodeAttribute, delayTime, bSetMaxHp, tranferItenmId)
 };

@@ -19,7 +19,7 @@ enum class AddWidgetMode { DelOldThenNew, New, NoneWhenOldExist, ReplaceOldResto
 
 struct AddWidgetNodeAttribute : ActionNodeAttribute {
     AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
-    /// Path of the effect.
+    /// Asset path of the effect.
     std::string WidgePath;
     /// Path of the bone in the hierarchy of the actor's model. If empty, the effect is attached to the model itself.
     std::string boneName;

@@ -126,7 +126,8 @@ class AnimationComponentNode final
 };
 
 struct ChangeAcNodeAttribute : ActionNodeAttribute {
-    /// Path of a template whose animator has the new controller. "{0}" is replaced with the id of the actor's avatar.
+    /// Asset path of a template whose animator has the new controller. "{0}" is replaced with the ID of the actor's
+    /// avatar.
     std::string acPath;
     bool isRevert = true;
     FIELDS(ChangeAcNodeAttribute, acPath, isRevert)
@@ -137,7 +138,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
     using Controller = std::shared_ptr<const AnimatorController>;
 
     void OnStart(GameEntity& actor) override {
-        if (!actor.animatorComponent()) return FinishAtOnce();
+        if (!actor.animatorComponent()) return SucceedWithoutOnStop();
         lastAc = ControllerOf(actor);
         if (attribute().acPath.empty()) return;
         Swap(actor);

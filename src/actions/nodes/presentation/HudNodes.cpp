@@ -70,7 +70,7 @@ struct SendUIMessageNodeAttribute : ActionNodeAttribute {
 class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage, SendUIMessageNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        if (record.isLocalDispatch && !actor.isLocalPlayer()) return FinishAtOnce();
+        if (record.isLocalDispatch && !actor.isLocalPlayer()) return SucceedWithoutOnStop();
         Raise(actor, record.eventName, record.sParam, record.bParam, record.iParam, record.iParam2);
     }
 

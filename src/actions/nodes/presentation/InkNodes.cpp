@@ -33,7 +33,7 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
     bool bAdd = false;
     /// Not used.
     float fRemoveEffectDelayTime = 0;
-    /// Path of the effect that marks added ink.
+    /// Asset path of the effect that marks added ink.
     std::string splatParticleResPath;
     /// Not used.
     std::string splatRemoveEffectResPath;

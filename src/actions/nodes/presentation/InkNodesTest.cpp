@@ -13,18 +13,18 @@ protected:
     static std::string Splat(int32_t radius, bool paints) {
         return Format(R"({{"class": "SplatInkActionNode", "durationTime": 200, "attribute":
                           {{"radius": {0}, "bAdd": {1}, "splatParticleResPath": "{2}"}}}})",
-                      radius, paints ? "true" : "false", kSpark);
+                      radius, paints ? "true" : "false", kEffect);
     }
 
     /// Creates an ink grid with cells of 1 m, starting at the origin.
-    static void LayGrid() {
+    static void AddInkGrid() {
         auto ink = Component::Make<SplatManager>();
         static_cast<SplatManager&>(*ink).logicGridMap = std::make_shared<LogicInkGrid>(
             LogicInkGrid{.CELL_SIZE = 1, .SceneXZBound = {20, 20}, .floors = {{.area = {-1, -1, 22, 22}}}});
         SceneObject::Create("Ink").AddComponent(std::move(ink));
     }
 
-    static int Cells(PbProtocol::EInkCellState state) {
+    static int CountCells(PbProtocol::EInkCellState state) {
         int cells = 0;
         for (int i = 0; i < 400; ++i)
             cells += SplatManager::Instance()->QueryInkCellStatus(Vector3(i % 20, 0, i / 20)) == state;
@@ -32,7 +32,7 @@ protected:
     }
 
     /// Starts the action at a position 3 m above the cell (10, 7).
-    void StartAtTheSpot(GameEntity& actor, int32_t action) {
+    void StartAboveCell(GameEntity& actor, int32_t action) {
         Start(actor, action, [&](ActionRequestData& request) {
             request.srcCamp = GetPlayerCamp() + (actor.isLocalPlayer() ? 0 : 1);
             request.dataMask = ActionMask::Position;
@@ -50,19 +50,19 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
                       Splat(radius, false) + "," + Splat(radius, false) + "]}");
     };
     const int32_t own = paintAndClear(2, Ink_Channel_1), foreign = paintAndClear(3, Ink_Channel_2);
-    Stage();
-    LayGrid();
+    StartBattle();
+    AddInkGrid();
     GameEntity& local = NewActor(800, Who::Local);
     GameEntity& enemy = NewActor(801, Who::Remote);
     for (const auto& [actor, action, state, cells] :
          {std::tuple(&local, own, Ink_Channel_1, 5), {&enemy, foreign, Ink_Channel_2, 21}}) {
-        StartAtTheSpot(*actor, action);
-        EXPECT_EQ(Cells(state), cells);
+        StartAboveCell(*actor, action);
+        EXPECT_EQ(CountCells(state), cells);
         EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({10, 0, 8}), state);
-        ASSERT_EQ(Sparks().size(), 1u);
-        EXPECT_LT(Distance(Sparks()[0]->Position(), Vector3(10, 0, 7)), 0.01f);
+        ASSERT_EQ(ActiveEffects().size(), 1u);
+        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), Vector3(10, 0, 7)), 0.01f);
         Step(5);
-        EXPECT_EQ(Cells(state), 0) << "the condition should hold, so that the ink is removed";
+        EXPECT_EQ(CountCells(state), 0) << "the condition should hold, so that the ink is removed";
         EXPECT_EQ(LiveEffects(), 0u);
         EXPECT_FALSE(ContextOf(*actor, action).splatGO)
             << "the second removal should not touch the effect, which may be in use again";
@@ -72,26 +72,26 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
 
 TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
     const auto effect = [this](const std::string& more) {
-        return DefineNode("SplatInklEffectsNode", Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kSpark, more),
-                          200);
+        return DefineNode("SplatInklEffectsNode",
+                          Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kEffect, more), 200);
     };
     const int32_t there = effect(R"(, "bOther": true)"),
                   grounded = effect(R"(, "bOther": true, "bGetGroundPos": true)");
     const int32_t following = effect(""), ahead = effect(R"(, "bCameraPos": true)");
     const int32_t missing = DefineNode("SplatInklEffectsNode", R"("SpecilPath": "None")");
-    Stage();
+    StartBattle();
     GameEntity& actor = NewActor(800, Who::Local);
     for (const int32_t action : {there, grounded, following, ahead}) {
-        StartAtTheSpot(actor, action);
+        StartAboveCell(actor, action);
         Step();
         const Transform& eye = camera->GetTransform();
         const std::map<int32_t, Vector3> places = {{there, {10, 3, 7}},
                                                    {grounded, {10, 0, 7}},
                                                    {following, actor.renderTransformComponent()->GetPosition()},
                                                    {ahead, eye.Position() + eye.Forward() * 2}};
-        ASSERT_EQ(Sparks().size(), 1u);
-        EXPECT_LT(Distance(Sparks()[0]->Position(), places.at(action)), 0.1f) << action;
-        EXPECT_EQ(Sparks()[0]->LocalScale(), Vector3::One());
+        ASSERT_EQ(ActiveEffects().size(), 1u);
+        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), places.at(action)), 0.1f) << action;
+        EXPECT_EQ(ActiveEffects()[0]->LocalScale(), Vector3::One());
         Step(5);
         EXPECT_EQ(LiveEffects(), 0u);
     }

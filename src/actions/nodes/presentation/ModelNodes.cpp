@@ -26,7 +26,7 @@ struct ChangeRenderSizeNodeAttribute : ActionNodeAttribute {
 /// one to end resets it to 1.
 class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRenderSize, ChangeRenderSizeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!Resize(actor, attribute().size)) return FinishAtOnce();
+        if (!Resize(actor, attribute().size)) return SucceedWithoutOnStop();
         ++actor.renderTransformComponent()->changeRenderSizeNum;
     }
 
@@ -119,7 +119,7 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* visual = actor.renderTransformComponent();
-        if (!visual || !visual->GetRoot()) return FinishAtOnce();
+        if (!visual || !visual->GetRoot()) return SucceedWithoutOnStop();
         const auto found = visual->GetRoot()->Object().GetComponentsInChildren<Renderer>();
         renderers.assign(found.begin(), found.end());
         visual->switchedRenderers = renderers;
@@ -185,7 +185,7 @@ class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.rigibodyComponent()) Change(actor, 1);
-        else FinishAtOnce();
+        else SucceedWithoutOnStop();
     }
 
     void OnEnd(GameEntity& actor) override {

@@ -15,14 +15,14 @@ using ::testing::UnorderedElementsAre;
 
 class PresentationNodesTest : public VisualNodeTest {
 protected:
-    static std::vector<Vector3> PlacesOfSparks() {
+    static std::vector<Vector3> EffectPositions() {
         std::vector<Vector3> places;
-        for (const Transform* spark : Sparks()) places.push_back(spark->Position());
+        for (const Transform* spark : ActiveEffects()) places.push_back(spark->Position());
         return places;
     }
 
-    static void Stop(const GameEntity& actor, int32_t action, EInterruptType why = EInterruptType_Force) {
-        actor.actionV2Component()->RemoveAction(action, why);
+    static void Stop(const GameEntity& actor, int32_t action, EInterruptType reason = EInterruptType_Force) {
+        actor.actionV2Component()->RemoveAction(action, reason);
     }
 
     const std::string spark = R"("SpecilPath": "Test/Spark")";
@@ -77,11 +77,13 @@ TEST_F(PresentationNodesTest, SkillRestoresEverythingHoweverItEnds) {
         {"class": "SoundNode", "durationTime": 300, "attribute": {"clipId": 1, "loop": true, "follow": true}},
         {"class": "AnimationNode", "durationTime": 300, "attribute": {"animName": "Grenade"}},
         {"class": "BtnChangeNode", "durationTime": 300, "attribute": {"m_BtnType": 6}}]})");
-    Stage();
+    StartBattle();
     const auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
-    alsoObserved["button"] = [&](const GameEntity&) { return buttons.empty() || buttons.back().bParam ? "on" : "off"; };
+    extraObservers["button"] = [&](const GameEntity&) {
+        return buttons.empty() || buttons.back().bParam ? "on" : "off";
+    };
     const ActorState before = Observe(NewActor(800, Who::Local));
-    ExpectRuns(skill, Who::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
+    ExpectChanges(skill, Who::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
     EXPECT_THAT(Changes(before, Observe(NewActor(801, Who::Local))), ::testing::IsEmpty());
 }
 
@@ -95,7 +97,7 @@ TEST_F(PresentationNodesTest, FinishedEffectEndsOnlyNodeWithoutDuration) {
         lasting.push_back(DefineNode(node, R"("SpecilPath": "Test/Puff")", 2000));
     }
     const auto puffs = [] { return EffectLevelManager::sharedInstance()->LiveCount("Test/Puff"); };
-    Stage();
+    StartBattle();
     for (const auto* actions : {&brief, &lasting}) {
         for (const int32_t action : *actions) player->actionV2Component()->Add(action);
     }
@@ -115,12 +117,12 @@ TEST_F(PresentationNodesTest, EffectsAppearAtConfiguredPositions) {
     const int32_t late =
         DefineNode("EffectsNode", spark + R"(, "bOther": true, "delayTime": 300, "bGetGroundPos": true)");
     const int32_t following = DefineNode("EffectsNode", spark + R"(, "posoffset": [0, 1, 2])");
-    Stage();
+    StartBattle();
     Start(*player, row);
-    EXPECT_THAT(PlacesOfSparks(), UnorderedElementsAre(IsWithin(0.05, kStart), IsWithin(0.05, (Vector3{3, 0, 1}))));
+    EXPECT_THAT(EffectPositions(), UnorderedElementsAre(IsWithin(0.05, kStart), IsWithin(0.05, (Vector3{3, 0, 1}))));
     Stop(*player, row);
     Start(*player, decal);
-    EXPECT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{1, 0, 7}))));
+    EXPECT_THAT(EffectPositions(), ElementsAre(IsWithin(0.05, (Vector3{1, 0, 7}))));
     Stop(*player, decal);
 
     Start(*player, late, [](ActionRequestData& request) {
@@ -130,24 +132,24 @@ TEST_F(PresentationNodesTest, EffectsAppearAtConfiguredPositions) {
     Step(2);
     EXPECT_EQ(LiveEffects(), 0u);
     Step(5);
-    ASSERT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{8, 0, 8}))));
+    ASSERT_THAT(EffectPositions(), ElementsAre(IsWithin(0.05, (Vector3{8, 0, 8}))));
     Stop(*player, late);
 
     Start(*player, following);
     Place(1, {-9, 0, 4});
     Play(0.5f);
-    EXPECT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{-9, 1, 6}))));
+    EXPECT_THAT(EffectPositions(), ElementsAre(IsWithin(0.05, (Vector3{-9, 1, 6}))));
 }
 
 TEST_F(PresentationNodesTest, ScaleOfLevelAndDurationApplyToOneRun) {
     const int32_t action = DefineNode("EffectsNode", spark + R"(, "bEnableScaleLevelConfig": true,
         "scaleLevelConfig": [1, 1.5], "bDurationFollowActionData": true)");
-    Stage();
+    StartBattle();
     Start(*player, action, [](ActionRequestData& request) {
         request.buffLevel = 2;
         request.durationTime = 200;
     });
-    Transform& effect = *Sparks().at(0);
+    Transform& effect = *ActiveEffects().at(0);
     EXPECT_EQ(effect.LocalScale().y, 1.5f);
     Play(0.5f);
     EXPECT_EQ(Running(*player, action), 0);
@@ -156,7 +158,7 @@ TEST_F(PresentationNodesTest, ScaleOfLevelAndDurationApplyToOneRun) {
     Start(*player, action, [](ActionRequestData& request) { request.buffLevel = 3; });
     Play(0.5f);
     ASSERT_EQ(Running(*player, action), 1);
-    EXPECT_EQ(Sparks().at(0)->LocalScale().y, 1);
+    EXPECT_EQ(ActiveEffects().at(0)->LocalScale().y, 1);
 }
 
 TEST_F(PresentationNodesTest, EndOfNodeLeavesReusedEffectAlone) {
@@ -164,9 +166,9 @@ TEST_F(PresentationNodesTest, EndOfNodeLeavesReusedEffectAlone) {
     const std::string widget = R"("WidgePath": "Test/Spark", "boneName": "Back")";
     const int32_t first = DefineNode("AddWidgetNode", widget), second = DefineNode("AddWidgetNode", widget);
     const int32_t reusing = DefineNode("AddWidgetNode", widget + R"(, "mode": 2, "position": [0, 7, 0])");
-    Stage();
+    StartBattle();
     Start(*player, row);
-    Sparks().at(0)->Object().GetComponent<EffectCtrl>()->Destroy();
+    ActiveEffects().at(0)->Object().GetComponent<EffectCtrl>()->Destroy();
     Start(*player, first);
     Stop(*player, row);
     EXPECT_EQ(LiveEffects(), 1u);
@@ -177,20 +179,20 @@ TEST_F(PresentationNodesTest, EndOfNodeLeavesReusedEffectAlone) {
     Start(*player, reusing);
     Stop(*player, reusing);
     ASSERT_EQ(LiveEffects(), 1u);
-    EXPECT_EQ(Sparks()[0]->LocalPosition().y, 7);
+    EXPECT_EQ(ActiveEffects()[0]->LocalPosition().y, 7);
     Stop(*player, second);
     EXPECT_EQ(LiveEffects(), 0u);
 }
 
 TEST_F(PresentationNodesTest, WidgetWithoutBoneUsesSkateboardBone) {
     const int32_t action = DefineNode("AddWidgetNode", R"("WidgePath": "Test/Spark", "boneName": "Tail")");
-    Stage();
+    StartBattle();
     Start(*player, action);
     EXPECT_THAT(TakeErrors(), ElementsAre("Tail  not find.attribute.boneName : Tail"));
     RenderTransformComponent& visual = *player->renderTransformComponent();
     visual.actorView->skateboardBoneNode = visual.ModelNode;
     Start(*player, action);
-    EXPECT_EQ(Sparks().at(0)->Parent(), visual.ModelNode.Get());
+    EXPECT_EQ(ActiveEffects().at(0)->Parent(), visual.ModelNode.Get());
 }
 
 TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {
@@ -198,7 +200,7 @@ TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {
         DefineNode("SoundNode", R"("clipId": 1, "isLocal": true, "isPlayEndSound": true, "endClipId": 1)");
     const int32_t repeating =
         DefineNode("SoundNode", R"("clipId": 1, "repeatPlaySkillSound": true, "follow": true, "forceStopAudio": true)");
-    Stage();
+    StartBattle();
     GameEntity& other = NewActor(2, Who::Remote);
     const AudioManager& audio = *Manager::Get<AudioManager>();
     Start(other, own);
@@ -223,7 +225,7 @@ TEST_F(PresentationNodesTest, DevicePlaysPresetsAndConstantVibrations) {
     const int32_t preset = DefineNode("ClientFeedbackNode", R"("presetType": 6)");
     const int32_t steady = DefineNode(
         "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
-    Stage();
+    StartBattle();
     std::vector<float> received;
     Runtime::State<Haptics>() = {[&](HapticPreset kind) { received.push_back(static_cast<float>(kind)); },
                                  [&](float amplitude, float frequency, float seconds) {
@@ -241,7 +243,7 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
         {"class": "ChangeHeadTopTipsNode", "durationTime": 200, "attribute": {"bShow": true, "bRevert": true}},
         {"class": "SendUIMessageNode", "durationTime": 200, "attribute": {"eventName": 82, "iParam": 3,
          "isSendSrcIndex": true, "IsAutoRevert": true, "eventName_Revert": 82, "iParam_Revert": 4}}]})");
-    Stage();
+    StartBattle();
     auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
     auto& tips = Watch(Quillory_ECS_UI_ChangeHeadTopTips);
     auto& messages = Watch(82);
@@ -271,7 +273,7 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
 TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
     const int32_t out = DefineNode("ActorFadeNode", "", 1000);
     const int32_t in = DefineNode("ActorFadeNode", R"("isFadeIn": true)", 1000);
-    Stage();
+    StartBattle();
     const Material& skin = *player->renderTransformComponent()->GetCharacterMaterial().at(0);
     Start(*player, out);
     Play(0.45f);
@@ -292,7 +294,7 @@ TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
 
 TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
     const int32_t action = DefineNode("ActorFresnalNode", R"("insCurve": [[0, 2]], "frameCount": 3)");
-    Stage();
+    StartBattle();
     Start(*player, action);
     int frames = 1;
     for (; Observe(*player)["rim"] == "2" && frames < 10; ++frames) RunFrames(1);
@@ -301,7 +303,7 @@ TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
 
 TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     const int32_t sight = DefineNode("XRayNode", R"("range": 10)", 100);
-    Stage();
+    StartBattle();
     GameEntity& enemy = NewActor(2, Who::Remote);
     const GameEntity& mate = AddRole(3, {2, 0, 2});
     const auto seen = [this](const GameEntity& actor) { return Observe(actor)["shader"] == "Character/LitXRay"; };
@@ -326,7 +328,7 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
 TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
     const int32_t marked = DefineNode("XRaySelfNode", "", 500);
     const int32_t big = DefineNode("ChangeRenderSizeNode"), bigger = DefineNode("ChangeRenderSizeNode", R"("size": 2)");
-    Stage();
+    StartBattle();
     GameEntity& other = NewActor(2, Who::Remote);
     Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 7; });
     Step(4);
@@ -346,7 +348,7 @@ TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
 
 TEST_F(PresentationNodesTest, VariantPassesParametersBackAndReturnsToPool) {
     const int32_t action = DefineNode("ChangeRenderTransformNode", R"("Path": "Test/Variant")");
-    Stage();
+    StartBattle();
     AnimatorComponent& animators = *player->animatorComponent();
     Start(*player, action);
     const Ref<SceneObject> variant = &animators.actorAnimator->Object();
@@ -355,7 +357,7 @@ TEST_F(PresentationNodesTest, VariantPassesParametersBackAndReturnsToPool) {
     EXPECT_EQ(animators.actorAnimator->GetInteger("Dead"), 1);
     Start(*player, action);
     player->Destroy();
-    EXPECT_EQ(LentObject(kVariant).Get(), variant.Get());
+    EXPECT_EQ(LentObject(kVariantModel).Get(), variant.Get());
 }
 
 TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {
@@ -363,7 +365,7 @@ TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {
     const int32_t hide = DefineNode("AppearNode", R"("IsAppear": false, "IsAppear_Recover": false)");
     const int32_t blink = DefineNode("SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 190)");
     const int32_t off = DefineNode("SetRenderEnableNode");
-    Stage();
+    StartBattle();
     Start(*player, blink);
     std::string phases;
     for (int step = 0; step < 10; ++step, Step()) phases += Observe(*player)["body shown"];

@@ -63,14 +63,14 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
         auto* audio = Manager::Get<AudioManager>();
         if (mSilent || !audio) return;
         if (attribute().loop || attribute().forceStopAudio) audio->StopAudioByTag(tag);
-        if (attribute().isPlayEndSound) PlayNodeVoice(attribute().endClipId, false);
+        if (attribute().isPlayEndSound) PlayNodeSound2D(attribute().endClipId, false);
     }
 
     void Play(const GameEntity& actor) {
         const auto& record = attribute();
         const auto* transform = actor.transformComponent();
         const Vector3 offset = GetRealOffset(transform ? transform->GetRoot() : nullptr, record.offset);
-        _tag = record.b2D ? PlayNodeVoice(record.clipId, true, record.loop)
+        _tag = record.b2D ? PlayNodeSound2D(record.clipId, true, record.loop)
                           : PlayNodeSound(record.clipId, PositionOf(actor) + offset, !actor.isLocalPlayer(),
                                           record.maxDistance, record.loop);
     }

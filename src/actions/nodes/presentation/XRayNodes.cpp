@@ -59,7 +59,7 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
 
     void OnStart(GameEntity&) override {
         if (SetOcclusionCulling(false)) Refresh(true);
-        else FinishAtOnce();
+        else SucceedWithoutOnStop();
     }
 
     void OnUpdate() override {
@@ -104,7 +104,7 @@ struct XRaySelfNodeAttribute : ActionNodeAttribute {
 class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !SetOcclusionCulling(false))
-            FinishAtOnce();
+            SucceedWithoutOnStop();
     }
 
     void OnTick(GameEntity& actor) override { ShowThroughWalls(actor, true, attribute().Color); }

@@ -112,7 +112,7 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     AddElite(3, {0, 0, 4});
     Start(*player, aura);
     EXPECT_THAT(HitsIn(20), ElementsAre(2, 2));
-    GiveLevel(2);
+    SetSkillLevel(2);
     EXPECT_THAT(HitsIn(10), ElementsAre(2, 3, 2, 3));
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode")->GetComponent<VectorGraphDrawer>()->radius, 4);
     EXPECT_EQ(LiveEffects(), 1);
@@ -121,7 +121,7 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode"), nullptr);
     EXPECT_EQ(LiveEffects(), 0);
 
-    GiveLevel(3);
+    SetSkillLevel(3);
     Start(*player, aura);
     EXPECT_THAT(HitsIn(5), IsEmpty());
 }
@@ -181,11 +181,11 @@ TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
     const int32_t skill =
         Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
     EnterCave();
-    GiveLevel(7);
+    SetSkillLevel(7);
     Start(*player, skill);
     Step(32);
     EXPECT_EQ(Running(*player, used), 3);
-    GiveLevel(1);
+    SetSkillLevel(1);
     Step(32);
     EXPECT_EQ(Running(*player, used), 4);
 }
@@ -203,8 +203,8 @@ TEST_F(AreaNodesTest, AutoAimUsesSkillLevelOnlyInMonsterMode) {
     SetGameModelId(EGameModeType_PVE);
     Start(*player, aim);
     EXPECT_EQ(distance(), 7);
-    GiveLevel(2);
-    GiveLevel(3);
+    SetSkillLevel(2);
+    SetSkillLevel(3);
     EXPECT_EQ(distance(), 9);
     Stop(*player, aim);
     EXPECT_EQ(distance(), usual);

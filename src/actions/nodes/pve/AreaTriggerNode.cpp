@@ -50,7 +50,7 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
     bool isUseSelfPos = false;
     /// Milliseconds until the area affects the same actor again. Only used if the buff has no interval of its own.
     float interval = 0;
-    /// Ids of the actions whose areas this action cancels, such as "7|8".
+    /// IDs of the actions whose areas this action cancels, such as "7|8".
     std::string interruptAreaCreateActionIds;
     /// Only used by the server, like all fields below.
     float delay = 0;

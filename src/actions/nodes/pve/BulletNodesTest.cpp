@@ -29,10 +29,10 @@ using testing::SizeIs;
 
 class BulletNodesTest : public SkillNodeTest {
 protected:
-    const std::string kHurts = Node("RegistDamageFilterNode") + ",";
-    const std::string kCollides = Node("RegistCollisionFilterNode", {}, false) + ",";
-    const std::string kRebounds = Node("RegistReboundFilterNode") + ",";
-    const std::string kHigh = R"("posOffset": [0, 1, 0], "bulletScale": [1, 1, 1])";
+    const std::string kDamageFilter = Node("RegistDamageFilterNode") + ",";
+    const std::string kCollisionFilter = Node("RegistCollisionFilterNode", {}, false) + ",";
+    const std::string kReboundFilter = Node("RegistReboundFilterNode") + ",";
+    const std::string kOneMetreUp = R"("posOffset": [0, 1, 0], "bulletScale": [1, 1, 1])";
 
     /// Returns the directions of the player's bullets in whole degrees, clockwise from the z axis.
     std::vector<int> Headings() const {
@@ -92,7 +92,8 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
          {300, 300, 300, 300}},
         {Node("Pve2LocalMissileShootNode", R"("eSrcPosType": "FSPT_MuzzleRoot", "eTargetSearchType": 1)"), {}}};
     std::vector<int32_t> actions;
-    for (const auto& [node, headings] : cases) actions.push_back(DefineSkill(kHurts + kCollides + kRebounds + node));
+    for (const auto& [node, headings] : cases)
+        actions.push_back(DefineSkill(kDamageFilter + kCollisionFilter + kReboundFilter + node));
     EnterCave();
     for (size_t i = 0; i < cases.size(); ++i) {
         SCOPED_TRACE(cases[i].first);
@@ -124,7 +125,7 @@ TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
     EXPECT_THAT(Headings(), ElementsAre(180));
     Step();
     EXPECT_THAT(Headings(), ElementsAre(225));
-    GiveLevel(2);
+    SetSkillLevel(2);
     Step(5);
     EXPECT_THAT(Headings(), ElementsAre(225));
     Step();
@@ -137,8 +138,8 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     SetLevels({"0|1|1|0"});
     Row().bullet_exist_time = 4;
     const int32_t skill =
-        DefineSkill(kHurts + kRebounds +
-                    Node("CreateReboundBulletNode", kHigh + R"(, "initBulletAngle": 200, "airWallRadius": 8)"));
+        DefineSkill(kDamageFilter + kReboundFilter +
+                    Node("CreateReboundBulletNode", kOneMetreUp + R"(, "initBulletAngle": 200, "airWallRadius": 8)"));
     EnterCave();
     AddWall(4);
     Start(*player, skill);
@@ -156,8 +157,8 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
 
 TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     Row().track_time = 10;
-    const int32_t skill =
-        DefineSkill(kHurts + kRebounds + Node("CreateTrackBulletNode", kHigh + R"(, "airWallRadius": 9)"));
+    const int32_t skill = DefineSkill(kDamageFilter + kReboundFilter +
+                                      Node("CreateTrackBulletNode", kOneMetreUp + R"(, "airWallRadius": 9)"));
     EnterCave();
     AddElite(2, {5, 0, 3});
     AddElite(3, {-8, 0, 0});
@@ -174,8 +175,8 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
     Row().turnback_scale_start.Make() = {.x = 1, .y = 1, .z = 1};
     Row().turnback_scale_end.Make() = {.x = 3, .y = 3, .z = 3};
     const int32_t skill =
-        DefineSkill(kHurts + Node("CreateTurnBackBulletNode",
-                                  R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
+        DefineSkill(kDamageFilter + Node("CreateTurnBackBulletNode",
+                                         R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
     EnterCave();
     // The enemy stands next to the bullet's path, where only a bullet that has grown can hit it.
     AddElite(2, {1.1f, 0, 2.5f});
@@ -191,7 +192,8 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
 TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
     Row().bullet_exist_time = 100;
     Row().bullet_speed = 11;
-    const int32_t skill = DefineSkill(kHurts + Node("CreateAroundBulletNode", kHigh + R"(, "aroundDistance": 3)"));
+    const int32_t skill =
+        DefineSkill(kDamageFilter + Node("CreateAroundBulletNode", kOneMetreUp + R"(, "aroundDistance": 3)"));
     EnterCave();
     Start(*player, skill);
     Step(10);
@@ -212,8 +214,8 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     Row().bullet_radius = 0.6f;
     Row().bullet_exist_time = 3;
     Row().explosion_effect = kEffect;
-    const int32_t skill =
-        DefineSkill(kHurts + Node("CreateBounceBulletNode", kHigh + R"(, "elevationAngle": 45, "gravity": 10)"));
+    const int32_t skill = DefineSkill(
+        kDamageFilter + Node("CreateBounceBulletNode", kOneMetreUp + R"(, "elevationAngle": 45, "gravity": 10)"));
     EnterCave();
     Start(*player, skill);
     const auto path = Path(100);
@@ -232,7 +234,7 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
 
 TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
     Row().bullet_radius = 1;
-    const int32_t skill = DefineSkill(kHurts + Node("CreateSpikeBulletNode", R"("apexHight": 4.5)"));
+    const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSpikeBulletNode", R"("apexHight": 4.5)"));
     EnterCave();
     AddElite(2, {1, 0, 0});
     Start(*player, skill);
@@ -245,8 +247,9 @@ TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
 TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
     SetLevels({"2|100|1|0"});
     Row().bullet_firestorage_gfx = kEffect;
-    const int32_t skill = DefineSkill(
-        kHurts + Node("CreateChargeMissibleNode", kHigh + R"(, "searchRange": 9, "orderLoopCnt": 1, "startAngle": 20,
+    const int32_t skill =
+        DefineSkill(kDamageFilter + Node("CreateChargeMissibleNode",
+                                         kOneMetreUp + R"(, "searchRange": 9, "orderLoopCnt": 1, "startAngle": 20,
                       "delayTime": 3, "bUsePhysics": true, "alterPath": "Test/Spark")"));
     EnterCave();
     AddWall(4);
@@ -272,7 +275,7 @@ TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
 TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
     SetLevels({"0|0.99|1|0"});
     Row().bullet_exist_time = 0.3f;
-    const int32_t skill = DefineSkill(kHurts + Node("CreateSplitBulletNode", kHigh + R"(, "maxSplitCnt": 3,
+    const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3,
                                       "newSplitCnt": [3, 2], "splitRatio": [0.5], "splitAngle": [10, 90])"));
     EnterCave();
     Start(*player, skill);
@@ -290,8 +293,8 @@ TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
 
 TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
     const int32_t skill =
-        DefineSkill(kHurts + Node("CreateBarrageBulletNode",
-                                  kHigh + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
+        DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode",
+                                         kOneMetreUp + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
     EnterCave();
     AddWall(8);
     for (const int32_t index : {2, 3, 4}) AddElite(index, {0, 0, 4.0f * static_cast<float>(index) - 6});
@@ -303,7 +306,8 @@ TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
 TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
     SetLevels({"20|100|5|0"});
     // The damage filter must also work if it is added before the collision filter.
-    const int32_t skill = DefineSkill(kHurts + kCollides + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 1,
+    const int32_t skill =
+        DefineSkill(kDamageFilter + kCollisionFilter + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 1,
         "eSrcPosType": 3, "followSrcHeight": true, "forwardSearchAngle": 60, "attackStayTime": 0.5)"));
     EnterCave();
     AddElite(3, {-4, 0, 6});
@@ -319,7 +323,8 @@ TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     const int32_t summoned =
         DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
                     Node("Pve2LocalMissileShootNode", R"("isSummon": true, "eTargetSearchType": 2)"));
-    const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
+    const int32_t barrage =
+        DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
     EnterCave();
     GameEntity& pet = NewActor(7, Who::Bot);
     pet.GetComponent<IdComponent>()->ownIndex = 1;
@@ -344,7 +349,8 @@ TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
     SetLevels({"20|100|1|0"});
     Row().damage_inner_radius = 0.5f;
     Row().withstand_ids.Make().values = {kBullet};
-    const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
+    const int32_t barrage =
+        DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
     EnterCave();
     GameEntity& other = AddElite(2, {0, 0, 10});
     GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
@@ -372,12 +378,12 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
     Row().model_path = "Test/Swarm";
     Row().bullet_radius = 1;
     const int32_t skill =
-        DefineSkill(kHurts + Node("Pve2LocalMissileShootNode",
-                                  R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
+        DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode",
+                                         R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
     const int32_t atEnemy =
-        DefineSkill(kHurts + Node("Pve2LocalMissileShootNode",
-                                  R"("eTargetSearchType": 4, "bulletMode": 2, "forwardSearchAngle": 90)"));
-    const int32_t atRegion = DefineSkill(kHurts + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 5,
+        DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode",
+                                         R"("eTargetSearchType": 4, "bulletMode": 2, "forwardSearchAngle": 90)"));
+    const int32_t atRegion = DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 5,
         "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
@@ -441,12 +447,12 @@ TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, false));
     EnterCave();
     for (const int32_t action : {brief, broken, aura}) Start(*player, action);
-    GiveLevel(1);
+    SetSkillLevel(1);
     Step(2);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
-    ExpectRuns(lasting, Who::Bot, {{"filters", "1"}});
+    ExpectChanges(lasting, Who::Bot, {{"filters", "1"}});
 }
 
 }  // namespace

@@ -233,7 +233,7 @@ class Pve2MainWeaponLevelUpNode final
     std::string Info() const override { return "主武器局内进化节点"; }
 
     void OnStart(GameEntity&) override { ListenToLevels(); }
-    void OnLevel(int32_t) override {}
+    void OnSkillLevel(int32_t) override {}
 };
 
 }  // namespace

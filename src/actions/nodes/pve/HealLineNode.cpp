@@ -31,7 +31,7 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
     float height1 = 0.3f;
     /// Height of the beam's end above the healer's position.
     float height2 = 0.7f;
-    /// Path of an object with a mesh of at least four vertices.
+    /// Asset path of an object template with a mesh of at least four vertices.
     std::string prefabPath;
     int32_t healClipID = 0;
     float audioDistance = 10;

@@ -45,12 +45,12 @@ class PVESkillRepeatedUseActionNode final
         skillLevel = SkillLevelOf(actor, attribute().skillId);
     }
 
-    void OnLevel(int32_t level) override { skillLevel = level; }
+    void OnSkillLevel(int32_t level) override { skillLevel = level; }
 
     void OnTick(GameEntity& actor) override {
-        const BuffBulletParams* row = EntryOfLevel(mLevels, skillLevel);
+        const BuffBulletParams* params = EntryOfLevel(mLevels, skillLevel);
         auto* actions = actor.actionV2Component();
-        if (!row || !actions || !mCooldown.TryUse(actor, row->fireInterval)) return;
+        if (!params || !actions || !mCooldown.TryUse(actor, params->fireInterval)) return;
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         const int32_t actionId = attribute().actionId;
         ActionCommandV2& command = actionId < 1 ? actions->Remove(actionId) : actions->Add(actionId);
@@ -78,23 +78,23 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
         ListenToLevels();
         const GameEntity* player = IsPveBattle() ? LocalPlayer() : nullptr;
         if (!player || !player->transformComponent()) return;
-        if (const BuffAutoAimParams* row = RowOf(SkillLevelOf(*player, attribute().skillId))) Attract(*row);
+        if (const BuffAutoAimParams* params = ParamsFor(SkillLevelOf(*player, attribute().skillId))) Attract(*params);
     }
 
-    void OnLevel(int32_t level) override {
-        Attract(*RowOf(level));
-        Debug::LogWarning("Skill Level Updated = {0} , Distance = {1}", level, RowOf(level)->maxDistance);
+    void OnSkillLevel(int32_t level) override {
+        Attract(*ParamsFor(level));
+        Debug::LogWarning("Skill Level Updated = {0} , Distance = {1}", level, ParamsFor(level)->maxDistance);
     }
 
     void CleanUp() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
 
-    static void Attract(const BuffAutoAimParams& row) {
-        OperatorControllerNew::Instance().SetAutoAimAttractionParam(row.maxDistance, row.maxAttractionSpeed);
+    static void Attract(const BuffAutoAimParams& params) {
+        OperatorControllerNew::Instance().SetAutoAimAttractionParam(params.maxDistance, params.maxAttractionSpeed);
     }
 };
 
 struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
-    /// Path of an effect around the actor, scaled to the radius. May be empty.
+    /// Asset path of an effect around the actor, scaled to the radius. May be empty.
     std::string gfxPath;
     Vector3 posOffset;
     /// `gfxScale` and `gfxFollowGround` aren't used.
@@ -119,9 +119,9 @@ class AddPve2LocalDamageAOENode final
         ListenToLevels();
         const auto& record = attribute();
         const auto* visual = actor.renderTransformComponent();
-        const BuffParams* row = RowOf(SkillLevelOf(actor, record.skillId));
-        if (!IsPveBattle() || !visual || !actor.transformComponent() || !row) return;
-        const auto [radius, interval] = Upgraded(*row);
+        const BuffParams* params = ParamsFor(SkillLevelOf(actor, record.skillId));
+        if (!IsPveBattle() || !visual || !actor.transformComponent() || !params) return;
+        const auto [radius, interval] = Upgraded(*params);
         rangeDrawer.InitSolidRing(radius, record.posOffset.y, record.aoeRangeColorStart, record.aoeRangeColorEnd,
                                   visual->GetRoot());
         mEffects = actor.actorLocalSkillEffectComponent();
@@ -133,8 +133,8 @@ class AddPve2LocalDamageAOENode final
         ScaleEffect(radius);
     }
 
-    void OnLevel(int32_t level) override {
-        const auto [radius, interval] = Upgraded(*RowOf(level));
+    void OnSkillLevel(int32_t level) override {
+        const auto [radius, interval] = Upgraded(*ParamsFor(level));
         rangeDrawer.UpdateRadius(radius);
         if (mEffects) mEffects->UpdatePlayerAOEFilter(targetFilterIdx, radius, interval, 0);
         ScaleEffect(radius);
@@ -146,8 +146,9 @@ class AddPve2LocalDamageAOENode final
         if (const auto effects = std::exchange(mEffects, nullptr)) effects->RemoveTargetFilterByKey(targetFilterIdx);
     }
 
-    BuffParams Upgraded(const BuffParams& row) const {
-        return {GetPlayerBuffRange(entity.Get(), row.radius), GetPlayerBuffCDTimeFloat(entity.Get(), row.interval)};
+    BuffParams Upgraded(const BuffParams& params) const {
+        return {GetPlayerBuffRange(entity.Get(), params.radius),
+                GetPlayerBuffCDTimeFloat(entity.Get(), params.interval)};
     }
 
     void ShowEffect(const GameEntity& actor, const RenderTransformComponent& visual) {
@@ -172,9 +173,9 @@ class AddPve2LocalDamageAOENode final
 };
 
 struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
-    /// Path of an object with a `LightningPath`.
+    /// Asset path of an object template with a `LightningPath`.
     std::string gfxPath;
-    /// Path of the effect that is shown on each target.
+    /// Asset path of the effect that is shown on each target.
     std::string attackGfxPath;
     /// `startOffset`, `gfxScale` and `lifeTime` aren't used.
     Vector3 startOffset, gfxScale = Vector3::One();
@@ -198,17 +199,17 @@ class Pve2ChainedAttackNode final
         activeChainedPathSO = mPathObject ? mPathObject->GetComponent<LightningPath>() : nullptr;
     }
 
-    void OnLevel(int32_t level) override { skillLevel = level; }
+    void OnSkillLevel(int32_t level) override { skillLevel = level; }
 
     void OnTick(GameEntity& actor) override {
-        const BuffBulletParams* row = RowOf(skillLevel);
-        if (!activeChainedPathSO || !row || ElapsedTime() < Time::FixedDeltaTime() - 1e-4f) return;
-        if (!mCooldown.TryUse(actor, row->fireInterval)) return;
+        const BuffBulletParams* params = ParamsFor(skillLevel);
+        if (!activeChainedPathSO || !params || ElapsedTime() < Time::FixedDeltaTime() - 1e-4f) return;
+        if (!mCooldown.TryUse(actor, params->fireInterval)) return;
         ClearBolt();
         SkillNodes::GetMonsters(monsterEntCache);
-        const auto count = static_cast<int32_t>(std::min<int64_t>(row->bulletCount, std::ssize(monsterEntCache)));
+        const auto count = static_cast<int32_t>(std::min<int64_t>(params->bulletCount, std::ssize(monsterEntCache)));
         if (count < 1) return;
-        PVESearchEnemyUtils::FindEnemyInDistance(0, row->searchTargetRadius, PositionOf(actor), monsterEntCache,
+        PVESearchEnemyUtils::FindEnemyInDistance(0, params->searchTargetRadius, PositionOf(actor), monsterEntCache,
                                                  count + 1, chainedTargetList);
         if (!chainedTargetList.empty()) Strike(actor);
     }

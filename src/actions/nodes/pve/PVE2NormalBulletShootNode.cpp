@@ -38,7 +38,7 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
     /// Parameters of a grenade's flight. `gravity` must be negative.
     float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
     int32_t step = 10;
-    /// Ids of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
+    /// IDs of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
     /// runs the second one. Both receive the position of the explosion.
     std::vector<int32_t> boomActionIds{0, 0};
     /// Not used, like all fields below.

@@ -25,7 +25,7 @@ using namespace PVE2GamePlayUtils;
 using namespace ActionBulletStringConstant;
 
 struct BulletPatternAttribute : ActionNodeAttribute {
-    /// Id of the skill. When the node ends, all of the skill's bullets are removed.
+    /// ID of the skill. When the node ends, all of the skill's bullets are removed.
     int32_t skillId = 0;
     int32_t bulletId = 0;
     /// Offset of the bullets' starting point, in the actor's local space.
@@ -33,7 +33,7 @@ struct BulletPatternAttribute : ActionNodeAttribute {
 };
 
 /// Data shared by all bullets of a volley.
-struct PatternFiring {
+struct BulletVolley {
     GameEntity& actor;
     const Transform& root;
     ActorLocalSkillEffectComponent& effects;
@@ -61,7 +61,7 @@ struct PatternFiring {
 template <EActionNodeType Kind, class Record>
 class PatternNode : public ActionNode<Kind, Record> {
 protected:
-    virtual void _fireBullet(const PatternFiring& firing) = 0;
+    virtual void _fireBullet(const BulletVolley& volley) = 0;
     virtual const char* ErrorName() const { return "CreateReboundBulletNode"; }
 
     void OnStart(GameEntity& actor) override {
@@ -106,14 +106,14 @@ template <EActionNodeType Kind, PVEBulletType Type>
 class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
     using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
 
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = this->attribute();
-        for (int32_t i = 0; i < firing.count; ++i) {
+        for (int32_t i = 0; i < volley.count; ++i) {
             const Vector3 direction =
-                firing.Direction(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
+                volley.Direction(record.initBulletAngle + volley.MirroredAngle(record.bulletAngle, i));
             const BulletLeg leg =
-                GetReboudBulletForwardTargetPos(direction, firing.start, firing.root.Position(), record.airWallRadius);
-            firing.effects.CreateBullet(record.skillId, firing.To(leg.targetPos, record.bulletScale),
+                GetReboudBulletForwardTargetPos(direction, volley.start, volley.root.Position(), record.airWallRadius);
+            volley.effects.CreateBullet(record.skillId, volley.To(leg.targetPos, record.bulletScale),
                                         {Type, leg.nextFwd, record.airWallRadius});
         }
     }
@@ -140,18 +140,18 @@ struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
 
 class CreateTurnBackBulletNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateTurnBackBulletNodeAttribute> {
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         if (record.bulletAngle.empty() || record.initBulletAngle.empty()) return;
         const auto turn = static_cast<size_t>(Count(BBNAME_FIRECNT));
         const float first = record.initBulletAngle[turn % record.initBulletAngle.size()];
         const float step = record.bulletAngle[turn % record.bulletAngle.size()];
-        const float distance = firing.row.turnback_distance;
-        const auto& size = firing.row.turnback_scale_start;
+        const float distance = volley.row.turnback_distance;
+        const auto& size = volley.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
-        for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 direction = firing.Direction(first + firing.MirroredAngle(step, i)).Normalized();
-            firing.effects.CreateBullet(record.skillId, firing.To(firing.start + direction * distance, scale),
+        for (int32_t i = 0; i < volley.count; ++i) {
+            const Vector3 direction = volley.Direction(first + volley.MirroredAngle(step, i)).Normalized();
+            volley.effects.CreateBullet(record.skillId, volley.To(volley.start + direction * distance, scale),
                                         {PVEBulletType::TurnBack, {}, distance});
         }
     }
@@ -165,14 +165,14 @@ struct CreateAroundBulletNodeAttribute : BulletPatternAttribute {
 
 class CreateAroundBulletNode final
     : public PatternNode<EActionNodeType_CreateAroundBulletNode, CreateAroundBulletNodeAttribute> {
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 direction = firing.Direction(record.initAngle + firing.RingAngle(i));
-            const Vector3 start = firing.start + direction * 0.05f;
-            firing.effects.CreateBullet(
-                record.skillId, {firing.row, firing.actor.Index(), start, start + direction, record.bulletScale},
-                {PVEBulletType::Around, firing.root.Position(), record.aroundDistance});
+        for (int32_t i = 0; i < volley.count; ++i) {
+            const Vector3 direction = volley.Direction(record.initAngle + volley.RingAngle(i));
+            const Vector3 start = volley.start + direction * 0.05f;
+            volley.effects.CreateBullet(
+                record.skillId, {volley.row, volley.actor.Index(), start, start + direction, record.bulletScale},
+                {PVEBulletType::Around, volley.root.Position(), record.aroundDistance});
         }
     }
 };
@@ -187,10 +187,10 @@ class CreateNormalScatterNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateNormalScatterNodeAttribute> {
     const char* ErrorName() const override { return "_createNormalScatterBullet"; }
 
-    void _fireBullet(const PatternFiring& firing) override {
-        for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 target = firing.start + firing.Direction(firing.RingAngle(i)).Normalized() * firing.Range();
-            firing.effects.CreateBullet(attribute().skillId, firing.To(target, attribute().bulletScale),
+    void _fireBullet(const BulletVolley& volley) override {
+        for (int32_t i = 0; i < volley.count; ++i) {
+            const Vector3 target = volley.start + volley.Direction(volley.RingAngle(i)).Normalized() * volley.Range();
+            volley.effects.CreateBullet(attribute().skillId, volley.To(target, attribute().bulletScale),
                                         {PVEBulletType::Penetrate});
         }
     }
@@ -225,14 +225,14 @@ class CreateBarrageBulletNode final
         if (shootCnt > 0 && shootCnt < attribute().shootCnt && Time::Now() >= nextShootTime) Fire(actor, &actor);
     }
 
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const GameEntity* enemy = record.isTrack ? _getTrackTarget(firing.actor, firing.start) : nullptr;
-        const Vector3 direction = enemy ? (PositionOf(*enemy) - firing.start).Normalized()
-                                        : Rotated(firing.root.Forward(), record.offsetAngle, firing.root.Up());
-        const auto wall = record.isRaycast ? ObstacleAhead(firing.start, direction, firing.Range()) : std::nullopt;
-        const Vector3 target = wall ? wall->point : firing.start + direction * firing.Range();
-        firing.effects.CreateBullet(record.skillId, firing.To(target, record.bulletScale),
+        const GameEntity* enemy = record.isTrack ? _getTrackTarget(volley.actor, volley.start) : nullptr;
+        const Vector3 direction = enemy ? (PositionOf(*enemy) - volley.start).Normalized()
+                                        : Rotated(volley.root.Forward(), record.offsetAngle, volley.root.Up());
+        const auto wall = record.isRaycast ? ObstacleAhead(volley.start, direction, volley.Range()) : std::nullopt;
+        const Vector3 target = wall ? wall->point : volley.start + direction * volley.Range();
+        volley.effects.CreateBullet(record.skillId, volley.To(target, record.bulletScale),
                                     {.bulletType = PVEBulletType::Penetrate, .isTargetExplore = record.isRaycast});
         ++shootCnt;
         nextShootTime = Time::Now() + record.shootInterval;
@@ -277,17 +277,17 @@ struct CreateSpikeBulletNodeAttribute : BulletPatternAttribute {
 /// Divides a ring into sectors, and fires a spike at a random point in each.
 class CreateSpikeBulletNode final
     : public PatternNode<EActionNodeType_CreateReboundBulletNode, CreateSpikeBulletNodeAttribute> {
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const Vector3 up = firing.root.Up();
-        for (int32_t i = 0; i < firing.count; ++i) {
-            const float angle = 360 * (static_cast<float>(i) + Random::Value()) / static_cast<float>(firing.count);
-            const Vector3 start = firing.start +
-                                  firing.Direction(angle) * Random::Range(record.inRadius, record.outRadius) +
+        const Vector3 up = volley.root.Up();
+        for (int32_t i = 0; i < volley.count; ++i) {
+            const float angle = 360 * (static_cast<float>(i) + Random::Value()) / static_cast<float>(volley.count);
+            const Vector3 start = volley.start +
+                                  volley.Direction(angle) * Random::Range(record.inRadius, record.outRadius) +
                                   up * static_cast<float>(record.offsetHight);
-            firing.effects.CreateBullet(
+            volley.effects.CreateBullet(
                 record.skillId,
-                {firing.row, firing.actor.Index(), start, start + up * record.apexHight, record.bulletScale},
+                {volley.row, volley.actor.Index(), start, start + up * record.apexHight, record.bulletScale},
                 {PVEBulletType::Spike, {}, record.apexHight});
         }
     }
@@ -302,12 +302,12 @@ struct CreateBounceBulletNodeAttribute : BulletPatternAttribute {
 
 class CreateBounceBulletNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateBounceBulletNodeAttribute> {
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector2 angles{record.elevationAngle, record.initAngle + firing.RingAngle(i)};
-            firing.effects.CreateBounceBullet(record.skillId, firing.To({}, record.bulletScale),
-                                              {angles, record.posOffset.y, firing.root, record.gravity});
+        for (int32_t i = 0; i < volley.count; ++i) {
+            const Vector2 angles{record.elevationAngle, record.initAngle + volley.RingAngle(i)};
+            volley.effects.CreateBounceBullet(record.skillId, volley.To({}, record.bulletScale),
+                                              {angles, record.posOffset.y, volley.root, record.gravity});
         }
     }
 };
@@ -325,10 +325,10 @@ struct CreateSplitBulletNodeAttribute : BulletPatternAttribute {
 
 class CreateSplitBulletNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateSplitBulletNodeAttribute> {
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         const BulletSplit split{record.maxSplitCnt, 0, record.newSplitCnt, record.splitAngle, record.splitRatio};
-        CreateSplitBullet(firing.actor, firing.actor, firing.start - firing.root.Position(), firing.count, firing.row,
+        CreateSplitBullet(volley.actor, volley.actor, volley.start - volley.root.Position(), volley.count, volley.row,
                           record.skillId, split, record.bulletScale);
     }
 };
@@ -340,7 +340,7 @@ struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     float searchRange = 0;
     int32_t orderLoopCnt = 0;
     float startAngle = 0, angleRange = 0;
-    /// Path of the effect that marks the target on the ground.
+    /// Asset path of the effect that marks the target on the ground.
     std::string alterPath;
     Vector3 alterScale = Vector3::One();
     float delayTime = 0;
@@ -362,23 +362,23 @@ class CreateChargeMissibleNode final
         Fire(actor, SkillNodes::HolderOf(actor, attribute().isSummonUse));
     }
 
-    void _fireBullet(const PatternFiring& firing) override {
+    void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const Transform* holder = RootOf(*firing.effects.GetEntity());
-        const Transform& centre = holder ? *holder : firing.root;
+        const Transform* holder = RootOf(*volley.effects.GetEntity());
+        const Transform& centre = holder ? *holder : volley.root;
         const MissileCharge charge{.offset = record.posOffset,
                                    .alterPath = record.alterPath,
                                    .alterScale = record.alterScale,
                                    .delayTime = record.delayTime,
                                    .scaleRatio = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
                                    .bUsePhysics = record.bUsePhysics};
-        for (int32_t i = 0; i < firing.count; ++i) {
+        for (int32_t i = 0; i < volley.count; ++i) {
             float angle = 0;
             const Vector3 target = GetTargetPosInAroundRegion(angle, centre.Position(), centre.Forward(), centre.Up(),
                                                               record.startAngle, record.angleRange, record.searchRange,
                                                               Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
             if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), angle, centre.Up());
-            firing.effects.CreateChargeMissibleBullet(record.skillId, firing.To(target, record.bulletScale), charge);
+            volley.effects.CreateChargeMissibleBullet(record.skillId, volley.To(target, record.bulletScale), charge);
         }
     }
 };

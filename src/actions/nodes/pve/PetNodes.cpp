@@ -114,7 +114,9 @@ private:
     }
 
     void PickPoint(const GameEntity& player) {
-        const auto format = [](const Vector3& at) { return Format("({0:F2}, {1:F2}, {2:F2})", at.x, at.y, at.z); };
+        const auto format = [](const Vector3& position) {
+            return Format("({0:F2}, {1:F2}, {2:F2})", position.x, position.y, position.z);
+        };
         lastPlayerPos = PositionOf(player);
         if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
             lastPlayerPos.y = ground.position.y;
@@ -151,7 +153,7 @@ struct SmoothFollowAttribute : ActionNodeAttribute {
 };
 
 /// Moves an actor smoothly to a goal that may itself be moving.
-class SmoothFollowing {
+class SmoothFollower {
 public:
     /// Moves the actor. Returns false if it stands still.
     bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& settings) {
@@ -202,22 +204,22 @@ public:
 private:
     std::string Info() const override { return "平滑跟随节点"; }
 
-    void Begin() override { mFollowing = {}; }
+    void Begin() override { mFollower = {}; }
 
     void Step(GameEntity& pet, const GameEntity& player) override {
         const Vector3 goal = FollowPos();
-        if (!mFollowing.Move(pet, goal, attribute())) return;
+        if (!mFollower.Move(pet, goal, attribute())) return;
         if (pet.forwardComponent()) PVE2GamePlayUtils::Face2Position(pet, PositionOf(pet), goal);
         Vector3 facing = pet.transformComponent()->GetForward();
-        if (mFollowing.HasArrived()) {
+        if (mFollower.HasArrived()) {
             const Camera* camera = attribute().face2CameraForward ? MainCamera() : nullptr;
             facing = camera ? camera->GetTransform().Forward() : goal - PositionOf(player);
-            SmoothFollowing::SetHeading(pet, facing);
+            SmoothFollower::SetHeading(pet, facing);
         }
-        mFollowing.Animate(pet, facing, attribute());
+        mFollower.Animate(pet, facing, attribute());
     }
 
-    SmoothFollowing mFollowing;
+    SmoothFollower mFollower;
 };
 
 struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
@@ -232,7 +234,7 @@ class Pve2SmoothFollowActorNode final
     std::string Info() const override { return "平滑跟随节点"; }
 
     void OnStart(GameEntity& actor) override {
-        mFollowing = {};
+        mFollower = {};
         disabled =
             GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() || !actor.transformComponent();
         if (disabled) return;
@@ -249,14 +251,14 @@ class Pve2SmoothFollowActorNode final
             return End(true);
         }
         const Vector3 goal = owner->GetPosition() + GetRealOffset(owner->GetRoot(), attribute().offset);
-        if (!mFollowing.Move(*entity, goal, attribute())) return;
-        SmoothFollowing::SetHeading(*entity, owner->GetForward());
-        mFollowing.Animate(*entity, entity->transformComponent()->GetForward(), attribute());
+        if (!mFollower.Move(*entity, goal, attribute())) return;
+        SmoothFollower::SetHeading(*entity, owner->GetForward());
+        mFollower.Animate(*entity, entity->transformComponent()->GetForward(), attribute());
     }
 
     EntityRef ownEntity;
     bool disabled = false;
-    SmoothFollowing mFollowing;
+    SmoothFollower mFollower;
 };
 
 }  // namespace

@@ -106,10 +106,10 @@ TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
     EnterMonsterMode();
     Start(*player, watch);
     TakeWarnings();
-    GiveLevel(2);
-    GiveLevel(3);
+    SetSkillLevel(2);
+    SetSkillLevel(3);
     player->actionV2Component()->RemoveAction(watch, EInterruptType_Force);
-    GiveLevel(4);
+    SetSkillLevel(4);
     EXPECT_THAT(TakeWarnings(), ElementsAre("BuffLevel is invalid 3"));
 }
 
@@ -148,7 +148,7 @@ TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     entrances.InitLevelCutsceneConfig(1);
     EXPECT_THAT(TakeErrors(), ElementsAre("BossCutSceneConfig error! 5", "BossCutSceneConfig error! 12",
                                           "BossCutSceneConfig error! 14"));
-    for (int32_t place = 0; place < 4; ++place) entrances.SetBossBornLogicTime(place, 100 + place);
+    for (int32_t entrance = 0; entrance < 4; ++entrance) entrances.SetBossBornLogicTime(entrance, 100 + entrance);
     EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100);
     EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103);
 

@@ -78,7 +78,7 @@ template <PbProtocol::EActionNodeType Kind, class Record, class Params, void (*P
 class SkillLevelNode : public ActionNode<Kind, Record> {
 protected:
     /// Called when the skill has reached a new level, if there are parameters for it.
-    virtual void OnLevel(int32_t level) = 0;
+    virtual void OnSkillLevel(int32_t level) = 0;
     /// Undoes what the node has set up. Called whenever the node ends, even if the actor no longer exists.
     virtual void CleanUp() {}
 
@@ -86,7 +86,7 @@ protected:
         mEvents.Listen(Quilory_ECS_GamePlay_OnBuffLevelChange, Bind<&SkillLevelNode::OnBuffLevelChange>(this));
     }
 
-    const Params* RowOf(int32_t level) const {
+    const Params* ParamsFor(int32_t level) const {
         return level >= 1 && level <= std::ssize(mLevels) ? &mLevels[level - 1] : nullptr;
     }
 
@@ -116,7 +116,7 @@ private:
         if (!event.evtParam || !this->entity) return;
         const EvtParam& change = *event.evtParam;
         if (change.iParam3 != ActorIndex(*this->entity) || change.iParam != this->attribute().skillId) return;
-        if (RowOf(change.iParam2)) OnLevel(change.iParam2);
+        if (ParamsFor(change.iParam2)) OnSkillLevel(change.iParam2);
         else if (!mMalformed) Debug::LogWarning("BuffLevel is invalid {0}", change.iParam2);
     }
 

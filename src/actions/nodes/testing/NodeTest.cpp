@@ -157,7 +157,7 @@ NodeTest::ActorState NodeTest::Observe(const GameEntity& actor) const {
         note("thinks", !bot->isDisableAILogic);
         if (bot->agent) note("walks", !bot->agent->isStopped && bot->agent->updatePosition);
     }
-    for (const auto& [name, read] : alsoObserved) state[name] = read(actor);
+    for (const auto& [name, read] : extraObservers) state[name] = read(actor);
     return state;
 }
 
@@ -167,7 +167,7 @@ NodeTest::ActorState NodeTest::Changes(const ActorState& before, const ActorStat
     return changes;
 }
 
-void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting) {
+void NodeTest::ExpectChanges(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting) {
     for (const std::string_view end : {"its end", "a forced stop", "the actor's destruction"}) {
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);
@@ -199,9 +199,10 @@ std::vector<EvtParam>& NodeTest::Watch(int32_t event) {
     return *list;
 }
 
-void NodeTest::OnServer(int32_t messageId, const MessageType& type, std::function<void(const AnyMessage&)> hear) {
+void NodeTest::OnServer(int32_t messageId, const MessageType& type, std::function<void(const AnyMessage&)> callback) {
     GServerNetManager::Instance().RegisterMsg_Server(
-        messageId, [hear = std::move(hear)](EServiceType, const AnyMessage& message) { hear(message); }, type);
+        messageId, [callback = std::move(callback)](EServiceType, const AnyMessage& message) { callback(message); },
+        type);
 }
 
 void NodeTest::Deliver(int32_t messageId, AnyMessage message) {

@@ -20,7 +20,7 @@ protected:
 
     NodeTest();
 
-    /// Defines an action whose tree has this root node, and returns the action's id. `editorData` and `configData` are
+    /// Defines an action whose tree has this root node, and returns the action's ID. `editorData` and `configData` are
     /// additional JSON members for `actionEditorData` and `actionConfigData` in the action's configuration.
     int32_t Define(const std::string& root, const std::string& editorData = {}, const std::string& configData = {});
     int32_t DefineAs(int32_t actionId, const std::string& root, const std::string& editorData = {},
@@ -42,13 +42,13 @@ protected:
     /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
     /// Expects `changes` after the first step, and only `lasting` after the action has ended or stopped. The action
     /// must last more than one step and end on its own.
-    void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
-    /// Creates the actors for `ExpectRuns`.
+    void ExpectChanges(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
+    /// Creates the actors for `ExpectChanges`.
     virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
     /// Additional values that `Observe` returns, by name.
-    std::map<std::string, std::function<std::string(const GameEntity&)>> alsoObserved;
+    std::map<std::string, std::function<std::string(const GameEntity&)>> extraObservers;
 
-    /// Returns a list that records every message with this id that the client sends from now on.
+    /// Returns a list that records every message with this ID that the client sends from now on.
     template <class Message>
     std::vector<Message>& Listen(int32_t messageId) {
         auto list = std::make_shared<std::vector<Message>>();
@@ -57,15 +57,15 @@ protected:
     }
     template <class Message>
     void Receive(int32_t messageId, const Message& message) {
-        auto lent = ProtoFactory::Get<Message>();
-        *lent = message;
-        Deliver(messageId, std::move(lent));
+        auto pooled = ProtoFactory::Get<Message>();
+        *pooled = message;
+        Deliver(messageId, std::move(pooled));
     }
     /// Returns a list that records the parameters of this event each time it is raised from now on.
     std::vector<EvtParam>& Watch(int32_t event);
 
 private:
-    static void OnServer(int32_t messageId, const MessageType& type, std::function<void(const AnyMessage&)> hear);
+    static void OnServer(int32_t messageId, const MessageType& type, std::function<void(const AnyMessage&)> callback);
     static void Deliver(int32_t messageId, AnyMessage message);
 
     std::map<int32_t, std::pair<std::string, std::string>> mActions;

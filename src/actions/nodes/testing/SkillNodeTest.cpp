@@ -23,11 +23,12 @@ SkillNodeTest::SkillNodeTest() {
                           .bullet_radius = 0.5f,
                           .damage_inner_radius = 0.2f,
                           .bullet_exist_time = 2,
-                          .logic_model = kLogic});
+                          .logic_model = kBulletTemplate});
     SetLevels({"1|100|1|0"});
-    content.Bundle("skills.vessand").Add(kLogic, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
-    alsoObserved["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
-    alsoObserved["filters"] = [](const GameEntity& actor) {
+    content.Bundle("skills.vessand")
+        .Add(kBulletTemplate, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
+    extraObservers["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
+    extraObservers["filters"] = [](const GameEntity& actor) {
         return std::to_string(EffectsOf(actor).TargetFilters().size());
     };
 }
@@ -74,7 +75,7 @@ GameEntity& SkillNodeTest::AddElite(int32_t index, const Vector3& position) {
     return elite;
 }
 
-void SkillNodeTest::GiveLevel(int32_t level) {
+void SkillNodeTest::SetSkillLevel(int32_t level) {
     player->buffComponent()->AddBuff(kSkill, -1, 1, level);
     RaiseEvent(Quilory_ECS_GamePlay_OnBuffLevelChange, [&](EvtParam& param) {
         param.iParam = kSkill;

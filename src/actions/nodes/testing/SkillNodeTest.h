@@ -10,18 +10,18 @@ namespace Quillory {
 /// records the player's hits on elite monsters. Change the table rows and `Define` trees, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
-    /// Id of the skill, and of its buff.
+    /// ID of the skill, and of its buff.
     static constexpr int32_t kSkill = 550001;
-    /// Id of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
+    /// ID of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
     static constexpr int32_t kBullet = 201;
-    /// Path of the template from which bullets are created. The template has a child "main".
-    static constexpr const char* kLogic = "Test/Logic";
+    /// Asset path of the template from which bullets are created. The template has a child "main".
+    static constexpr const char* kBulletTemplate = "Test/Logic";
 
     SkillNodeTest();
 
     /// Returns the JSON of a node with `skillId` and, if `withBullet`, `bulletId`.
     static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
-    /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's id.
+    /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's ID.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});
     /// Sets the skill's `buff_params`, one string for each level.
     void SetLevels(std::vector<std::string> levels) {
@@ -35,7 +35,7 @@ protected:
     /// Adds an elite monster with a radius of 0.5 m and a height of 1 m.
     GameEntity& AddElite(int32_t index, const Vector3& position);
     /// Changes the level of the player's skill, as if the server had sent it.
-    void GiveLevel(int32_t level);
+    void SetSkillLevel(int32_t level);
 
     static ActorLocalSkillEffectComponent& EffectsOf(const GameEntity& actor);
     /// Returns the bullets of the player's skill, ordered by key.

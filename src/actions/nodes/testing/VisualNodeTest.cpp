@@ -25,8 +25,8 @@ VisualNodeTest::VisualNodeTest() {
     AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 30}}});
     content.Bundle("seen.vessand")
         .Add("Audio/Hum", "audio", std::string(reinterpret_cast<const char*>(&minute), sizeof minute))
-        .Add(kSpark, "template", R"({"name": "Spark", "EffectCtrl": {}})")
-        .Add(kVariant, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
+        .Add(kEffect, "template", R"({"name": "Spark", "EffectCtrl": {}})")
+        .Add(kVariantModel, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
         .Add("Test/OtherMoves", "controller",
              R"({"parameters": {"Grenade": "int", "Dead": "int"}, "layers": {"Base": {"states": {"idle": {}}}}})")
         .Add("Data/CameraAnimationCurve/Away", "data",
@@ -39,7 +39,7 @@ VisualNodeTest::VisualNodeTest() {
 
 void VisualNodeTest::ObserveActor() {
     const auto note = [this](const char* name, auto read) {
-        alsoObserved[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
+        extraObservers[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
     };
     const auto look = [](const GameEntity& actor) { return actor.renderTransformComponent(); };
     const auto skin = [look](const GameEntity& actor) {
@@ -64,20 +64,20 @@ void VisualNodeTest::ObserveActor() {
     note("place error", [](auto& actor) {
         return actor.physicSyncSendComponent() ? actor.physicSyncSendComponent()->Cur_CMaxPosError : 0;
     });
-    alsoObserved["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
+    extraObservers["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
 }
 
 void VisualNodeTest::ObserveScene() {
     const auto note = [this](const char* name, auto read) {
-        alsoObserved[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
+        extraObservers[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
     };
     note("effects", [] { return LiveEffects(); });
     note("sounds", [] { return Manager::Get<AudioManager>()->LiveCount(); });
     note("depth texture", [] { return Quality::Current().depthTexture; });
     note("least pitch", [] { return OperatorControllerNew::Instance().CameraMinAngle; });
-    note("pivot", [this] { return rig->cameraOffset.y; });
-    note("shake axis", [this] { return rig->axis; });
-    note("view held", [this] { return rig->banRotation; });
+    note("pivot", [this] { return cameraHelper->cameraOffset.y; });
+    note("shake axis", [this] { return cameraHelper->axis; });
+    note("view held", [this] { return cameraHelper->banRotation; });
     note("view", [this] { return camera->fieldOfView; });
     note("far", [this] { return camera->farPlane; });
     note("culls", [this] { return camera->useOcclusionCulling; });
@@ -88,12 +88,12 @@ int32_t VisualNodeTest::DefineNode(const std::string& node, const std::string& r
                   R"(, "attribute": {)" + record + "}}");
 }
 
-void VisualNodeTest::Stage(Sync sync, int32_t mode) {
+void VisualNodeTest::StartBattle(Sync sync, int32_t mode) {
     if (camera) return Open(sync, mode);
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);
     camera = &eye.AddComponent<Camera>();
-    rig = &eye.AddComponent<CameraHelper>();
+    cameraHelper = &eye.AddComponent<CameraHelper>();
     Open(sync, mode);
     Manager::RegisterManager<AudioManager>("seen");
     Manager::RegisterManager<CoroutineManager>("seen");
@@ -119,7 +119,7 @@ GameEntity& VisualNodeTest::NewActor(int32_t index, Who who) {
 void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     std::vector<int32_t> actions;
     for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
-    Stage(sync);
+    StartBattle(sync);
     const auto observeNewActor = [this](Who who) {
         GameEntity& actor = NewActor(800, who);
         const ActorState state = Observe(actor);
@@ -128,7 +128,7 @@ void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     };
     for (size_t i = 0; i < cases.size(); ++i) {
         const ActorState first = observeNewActor(cases[i].who);
-        ExpectRuns(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
+        ExpectChanges(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
         EXPECT_THAT(Changes(first, observeNewActor(cases[i].who)), ::testing::IsEmpty()) << "after " << cases[i].node;
     }
 }
@@ -139,16 +139,16 @@ ActionV2Context& VisualNodeTest::ContextOf(const GameEntity& actor, int32_t acti
 }
 
 size_t VisualNodeTest::LiveEffects() {
-    return EffectLevelManager::sharedInstance()->LiveCount(kSpark);
+    return EffectLevelManager::sharedInstance()->LiveCount(kEffect);
 }
 
-std::vector<Transform*> VisualNodeTest::Sparks() {
-    std::vector<Transform*> lent;
+std::vector<Transform*> VisualNodeTest::ActiveEffects() {
+    std::vector<Transform*> pooled;
     for (const EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
-        if (EffectLevelManager::sharedInstance()->UseNumberOf(kSpark, &effect->Object()) != 0)
-            lent.push_back(&effect->GetTransform());
+        if (EffectLevelManager::sharedInstance()->UseNumberOf(kEffect, &effect->Object()) != 0)
+            pooled.push_back(&effect->GetTransform());
     }
-    return lent;
+    return pooled;
 }
 
 }  // namespace Quillory

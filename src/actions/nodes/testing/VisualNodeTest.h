@@ -8,16 +8,16 @@ class Camera;
 class CameraHelper;
 
 /// Base class for tests of nodes that move an actor, or change what the player sees or hears. Provides pooled models on
-/// a floor, a camera, an effect, and a one-minute sound with the id 1. `Observe` also observes everything that such
+/// a floor, a camera, an effect, and a one-minute sound with the ID 1. `Observe` also observes everything that such
 /// nodes change.
 class VisualNodeTest : public MoveTest {
 protected:
-    /// Path of the effect.
-    static constexpr const char* kSpark = "Test/Spark";
-    /// Path of a model whose animator has a different controller than the actors' models.
-    static constexpr const char* kVariant = "Test/Variant";
+    /// Asset path of the effect.
+    static constexpr const char* kEffect = "Test/Spark";
+    /// Asset path of a model whose animator has a different controller than the actors' models.
+    static constexpr const char* kVariantModel = "Test/Variant";
 
-    /// A node, and the changes that `ExpectRuns` expects from it.
+    /// A node, and the changes that `ExpectChanges` expects from it.
     struct Case {
         std::string node, record;
         Who who;
@@ -26,11 +26,11 @@ protected:
 
     VisualNodeTest();
 
-    /// Defines an action that consists of one node. Returns the action's id.
+    /// Defines an action that consists of one node. Returns the action's ID.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
-    void Stage(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
-    /// Calls `ExpectRuns` for each node, with a duration of 0.3 s. Also expects that the next actor to reuse the pooled
-    /// models looks as if the node had never run.
+    void StartBattle(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
+    /// Calls `ExpectChanges` for each node, with a duration of 0.3 s. Also expects that the next actor to reuse the
+    /// pooled models looks as if the node had never run.
     void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
     /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, Who who) override;
@@ -39,10 +39,10 @@ protected:
     static ActionV2Context& ContextOf(const GameEntity& actor, int32_t actionId);
     static size_t LiveEffects();
     /// Returns all effects in use, regardless of what they are attached to.
-    static std::vector<Transform*> Sparks();
+    static std::vector<Transform*> ActiveEffects();
 
     Camera* camera = nullptr;
-    CameraHelper* rig = nullptr;
+    CameraHelper* cameraHelper = nullptr;
 
 private:
     void ObserveActor();

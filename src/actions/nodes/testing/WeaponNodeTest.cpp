@@ -60,9 +60,9 @@ void WeaponNodeTest::Enter() {
     eye.SetTag(Camera::kMainTag);
     eye.GetTransform().SetPosition({0, 1, -3});
     camera = &eye.AddComponent<Camera>();
-    auto& rig = eye.AddComponent<CameraHelper>();
-    rig.cameraAngle = 0;
-    rig.cameraOffset = {0, 1, 0};
+    auto& cameraHelper = eye.AddComponent<CameraHelper>();
+    cameraHelper.cameraAngle = 0;
+    cameraHelper.cameraOffset = {0, 1, 0};
     SceneObject::Create("ParabolaNode").AddComponent<Parabola>();
 
     Begin();

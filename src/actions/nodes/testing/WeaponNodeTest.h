@@ -14,7 +14,7 @@ class Camera;
 class WeaponNodeTest : public NodeTest {
 protected:
     static constexpr int32_t kSkin = 501;
-    /// Returns the id of the bullet with this type. There is one bullet for each `EBulletType`.
+    /// Returns the ID of the bullet with this type. There is one bullet for each `EBulletType`.
     static constexpr int32_t BulletOf(PbProtocol::EBulletType type) { return 100 + type; }
     static constexpr const char* kEffect = "Test/Spark";
     static constexpr const char* kModel = "Test/Bullet";

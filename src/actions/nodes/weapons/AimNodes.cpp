@@ -76,7 +76,7 @@ struct ZoomNodeAttribute : ActionNodeAttribute {
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Camera* camera = MainCamera();
-        if (!actor.isLocalPlayer() || !camera) return FinishAtOnce();
+        if (!actor.isLocalPlayer() || !camera) return SucceedWithoutOnStop();
         if (CameraHelper* rig = CameraRig()) maskDis = std::exchange(rig->cameraDist, attribute().cameraDis);
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));

@@ -45,7 +45,7 @@ struct CreateBowlingBulletNodeAttribute : ActionNodeAttribute {
     bool isAimTarget = false;
     /// Speed of the throw in metres per second.
     float force = 0;
-    /// Id of the monster mode's skill that throws the ball; 0 if the ball isn't thrown by such a skill.
+    /// ID of the monster mode's skill that throws the ball; 0 if the ball isn't thrown by such a skill.
     int32_t skillId = 0;
     Vector3 throwOffset;
 

@@ -39,7 +39,7 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     /// Whether a grenade only explodes after `delayTime`, even if it hits something earlier.
     bool bOnlyTime2Boom = false;
     int32_t boomActionId = 0;
-    /// Ids of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
+    /// IDs of two actions that start when a grenade explodes. The grenade's owner runs the first one, the scene entity
     /// runs the second one. Both receive the position of the explosion.
     std::vector<int32_t> boomActionIds{0, 0};
 
@@ -50,8 +50,8 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
 /// Fires a weapon's grenades. Once fired, the grenades are controlled by the grenade system.
 class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNode, GrenadeShootNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!IsArmed()) return FinishAtOnce();
-        mDraw.Begin(actor);
+        if (!CanFire()) return SucceedWithoutOnStop();
+        mDrawDelay.Begin(actor);
         const auto* row = Shooting::WeaponRow(actor);
         _fireBulletCount = row ? std::max(row->fire_bullet_count, 1) : 1;
         serialNum = Shooting::BeginFiring(actor) + 1;
@@ -59,11 +59,11 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     }
 
     void OnTick(GameEntity& actor) override {
-        if (!IsArmed() || !actor.weaponComponent()->enable || actor.weaponReloadComponent()->remainCount() < 1)
+        if (!CanFire() || !actor.weaponComponent()->enable || actor.weaponReloadComponent()->remainCount() < 1)
             return End(true);
-        if (!mDraw.IsOver(ElapsedTime(), *actionContext)) return;
+        if (!mDrawDelay.IsOver(ElapsedTime(), *actionContext)) return;
         if (TryFire(*actor.weaponComponent())) ShootOne(actor);
-        if (IsArmed() && actor.weaponComponent()->bulletLeftCount == 0 &&
+        if (CanFire() && actor.weaponComponent()->bulletLeftCount == 0 &&
             attribute().shootType == GrenadeShootType::Shoot_Single)
             End(true);
     }
@@ -78,7 +78,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         if (entity) Shooting::ReportBulletsUsed(actor);
     }
 
-    bool IsArmed() const {
+    bool CanFire() const {
         return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
                entity->weaponReloadComponent();
     }
@@ -145,7 +145,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
 
     static Vector3 MuzzlePositionOf(const GameEntity& actor) {
         const Transform* root = RootOf(actor);
-        if (!root || actor.transformComponent()->ShootMuzzleNode()) return Shooting::BodyMuzzleOf(actor);
+        if (!root || actor.transformComponent()->ShootMuzzleNode()) return Shooting::BodyMuzzlePosition(actor);
         return root->TransformPoint({0.15f, 0.4f, 0.8f});
     }
 
@@ -175,7 +175,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     /// Serial number of the next grenade.
     int32_t serialNum = 0;
     int32_t _fireBulletCount = 1;
-    Shooting::DrawDelay mDraw;
+    Shooting::WeaponDrawDelay mDrawDelay;
     Shooting::SoundCycle shootSounds;
 };
 

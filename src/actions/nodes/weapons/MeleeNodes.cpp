@@ -58,7 +58,7 @@ struct MeleeAttackNodeAttribute : ActionNodeAttribute {
 /// Swings the weapon at its fire rate, and hits every enemy in the sector defined by the weapon's row.
 class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode, MeleeAttackNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.weaponComponent()) return FinishAtOnce();
+        if (!actor.weaponComponent()) return SucceedWithoutOnStop();
         const auto* row = Shooting::WeaponRow(actor);
         curRange = row ? row->shoot_range : 0;
         curAngle = row ? row->fire_angle : 0;

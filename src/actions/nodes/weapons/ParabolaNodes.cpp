@@ -66,7 +66,7 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
     static constexpr float kSideways = 0.05f;
 
     void OnStart(GameEntity& actor) override {
-        if (!actor.HasComponent<RenderTransformComponent>()) return FinishAtOnce();
+        if (!actor.HasComponent<RenderTransformComponent>()) return SucceedWithoutOnStop();
         if (attribute().bShowParabolaBottomRing) {
             bottomRing = SpawnEffect(attribute().bottomRingPath, actor, PositionOf(actor));
             decal = SpawnEffect(attribute().decalPath, actor, PositionOf(actor));

@@ -67,21 +67,21 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     void OnInit() override { shootSounds.Clear(); }
 
     void OnStart(GameEntity& actor) override {
-        if (!IsArmed()) return FinishAtOnce();
+        if (!CanFire()) return SucceedWithoutOnStop();
         serialNum = Shooting::BeginFiring(actor);
         const auto* data = actor.actorDataComponent();
         maxShootDistance = data ? data->GetNowFloat(PROPERTY_DATA_TYPE_SHOOT_RANGE) : kDefaultRange;
-        mDraw.Begin(actor);
+        mDrawDelay.Begin(actor);
         calShootDirection(actor);
         bFirstShoot = true;
     }
 
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:ShootNode");
-        if (!IsArmed() || !Weapon().enable) return End(true);
+        if (!CanFire() || !Weapon().enable) return End(true);
         const auto* rounds = actor.weaponReloadComponent();
         if (!Shooting::IsControlledElsewhere(actor) && rounds && rounds->remainCount() < 1) return;
-        if (!mDraw.IsOver(ElapsedTime(), *actionContext)) return;
+        if (!mDrawDelay.IsOver(ElapsedTime(), *actionContext)) return;
 
         if (attribute().type == ShootType::Skill_Gatlin && Weapon().bulletLeftCount == 0) {
             const auto* heat = actor.weaponHeatComponent();
@@ -92,7 +92,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
             ShootWhenDue(actor, Weapon().fireRate,
                          Weapon().bulletFireRate != 0 ? Weapon().bulletFireRate : Weapon().fireRate);
         }
-        if (IsArmed() && IsDone()) End(true);
+        if (CanFire() && IsDone()) End(true);
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -112,7 +112,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     /// Returns whether the node can still fire. Check this again after each hit and each event, because they may have
     /// destroyed the actor or stopped its action.
-    bool IsArmed() const {
+    bool CanFire() const {
         return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
                entity->weaponContinueHitComponent();
     }
@@ -164,7 +164,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         const auto& barrels = weapon.muzzleNode;
         const Transform* barrel = barrels.empty() ? nullptr : barrels[weapon.muzzleNodeIndex % barrels.size()].Get();
         Vector3 start =
-            Shooting::MuzzleInFrontOfWall(actor, barrel ? barrel->Position() : Shooting::BodyMuzzleOf(actor));
+            Shooting::MuzzleInFrontOfWall(actor, barrel ? barrel->Position() : Shooting::BodyMuzzlePosition(actor));
         Vector3 end =
             IsPveBattle() ? PveAimPoint(actor, start) : start + camera->GetTransform().Forward() * maxShootDistance;
         if (const auto* bullet = GetBulletInfo(actor, actor.weaponContinueHitComponent()->shootCnt)) {
@@ -198,12 +198,12 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (Weapon().bulletFireRate != 0) {
             ShootNextOfBurst(actor, *row, std::max(perPull, 1));
         } else {
-            for (int32_t index = 1; index <= perPull && IsArmed(); ++index) {
+            for (int32_t index = 1; index <= perPull && CanFire(); ++index) {
                 realSerialNum = index + row->fire_bullet_count * serialNum;
                 shootOne(actor, *row, index, perPull);
             }
         }
-        if (!IsArmed()) return;
+        if (!CanFire()) return;
         Weapon().lastShootTime = Time::Now();
         reduceRemainCount(actor);
     }
@@ -213,7 +213,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         Weapon().bulletLastShootTime = Time::Now();
         realSerialNum = serialNum * perPull + perPull - Weapon().bulletLeftCount + 1;
         shootOne(actor, row, 1, perPull);
-        if (IsArmed() && --Weapon().bulletLeftCount == 0) bFirstShoot = true;
+        if (CanFire() && --Weapon().bulletLeftCount == 0) bFirstShoot = true;
     }
 
     void reduceRemainCount(const GameEntity& actor) {
@@ -228,12 +228,12 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     void shootOne(GameEntity& actor, const WeaponInfosData& row, int32_t index, int32_t perPull) {
         const Transform* barrel = Shooting::NextWeaponMuzzle(actor);
         Vector3 start =
-            Shooting::MuzzleInFrontOfWall(actor, barrel ? barrel->Position() : Shooting::BodyMuzzleOf(actor));
+            Shooting::MuzzleInFrontOfWall(actor, barrel ? barrel->Position() : Shooting::BodyMuzzlePosition(actor));
         ShotEnd shot{.end = start + actor.transformComponent()->GetForward() * maxShootDistance};
         WeaponContinueHitComponent& combo = *actor.weaponContinueHitComponent();
         const auto* bullet = GetBulletInfo(actor, combo.shootCnt);
         combo.AddShootCnt();
-        if (!bullet || !IsArmed()) return;
+        if (!bullet || !CanFire()) return;
 
         if (IsRemote(actor)) {
             if (actionContext->actionPosition != Vector3::Zero()) start = actionContext->actionPosition;
@@ -247,7 +247,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
             StoreShot(start, shot.end);
             if (shot.part != EActorPartType_None) hurt(actor, shot);
         }
-        if (IsArmed()) shootDisplay(actor, *bullet, start, shot, index);
+        if (CanFire()) shootDisplay(actor, *bullet, start, shot, index);
     }
 
     /// Returns the end of the bullet's path. This is `end`, unless a monster mode weapon spreads its bullets.
@@ -359,7 +359,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     int32_t realSerialNum = 0;
     bool bFirstShoot = true;
     double nextShootTime = 0;
-    Shooting::DrawDelay mDraw;
+    Shooting::WeaponDrawDelay mDrawDelay;
     Shooting::SoundCycle shootSounds;
 };
 

@@ -40,14 +40,14 @@ void Restart(EffectCtrl& flash) {
 }  // namespace
 
 void SoundCycle::PlayNext(const BulletInfosData& bullet, const GameEntity& shooter, const Vector3& position) {
-    if (mLeft.empty() && bullet.shoot_sound) mLeft = bullet.shoot_sound->values;
-    if (mLeft.empty()) return;
-    const auto drawn = mLeft.begin() + Random::Range(0, static_cast<int32_t>(mLeft.size()));
+    if (mRemaining.empty() && bullet.shoot_sound) mRemaining = bullet.shoot_sound->values;
+    if (mRemaining.empty()) return;
+    const auto drawn = mRemaining.begin() + Random::Range(0, static_cast<int32_t>(mRemaining.size()));
     PlayNodeSound(*drawn, position, !shooter.isLocalPlayer());
-    mLeft.erase(drawn);
+    mRemaining.erase(drawn);
 }
 
-void DrawDelay::Begin(const GameEntity& actor) {
+void WeaponDrawDelay::Begin(const GameEntity& actor) {
     const auto* row = WeaponRow(actor);
     waitTime = row ? row->draw_weapon_time : 0;
     const auto* animator = actor.animatorComponent();
@@ -56,7 +56,7 @@ void DrawDelay::Begin(const GameEntity& actor) {
                       animator->GetIsCurrentAnimation("NoAnimation", 2));
 }
 
-bool DrawDelay::IsOver(float elapsedTime, const ActionV2Context& context) const {
+bool WeaponDrawDelay::IsOver(float elapsedTime, const ActionV2Context& context) const {
     return !bWaitAnim || context.isRepeat || elapsedTime >= waitTime;
 }
 
@@ -89,7 +89,7 @@ Vector3 CameraOffsetOf(const GameEntity& actor) {
     return rig ? GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
 }
 
-Vector3 BodyMuzzleOf(const GameEntity& actor) {
+Vector3 BodyMuzzlePosition(const GameEntity& actor) {
     const auto* transform = actor.transformComponent();
     return transform && transform->ShootMuzzleNode() ? transform->ShootMuzzleNode()->Position() : PositionOf(actor);
 }
@@ -128,8 +128,8 @@ void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position) {
     Restart(*flash);
 }
 
-void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end) {
-    RaiseEvent(ShootingEvent{.shooter = &shooter, .isShooting = fires, .end = end});
+void TriggerShooting(GameEntity& shooter, bool isShooting, const Vector3& end) {
+    RaiseEvent(ShootingEvent{.shooter = &shooter, .isShooting = isShooting, .end = end});
 }
 
 int32_t BeginFiring(const GameEntity& actor) {

@@ -19,17 +19,17 @@ namespace Shooting {
 /// Plays a bullet's shoot sounds in random order. Each sound is played once before any is repeated.
 class SoundCycle {
 public:
-    SoundCycle() { mLeft.reserve(8); }
+    SoundCycle() { mRemaining.reserve(8); }
 
-    void Clear() { mLeft.clear(); }
+    void Clear() { mRemaining.clear(); }
     void PlayNext(const PbProtocol::BulletInfosData& bullet, const GameEntity& shooter, const Vector3& position);
 
 private:
-    std::vector<int32_t> mLeft;
+    std::vector<int32_t> mRemaining;
 };
 
 /// Delays an idle actor's first shot, because the actor must draw its weapon first.
-class DrawDelay {
+class WeaponDrawDelay {
 public:
     void Begin(const GameEntity& actor);
     /// Returns whether the actor has drawn its weapon and may fire. `elapsedTime` is the time since `Begin` in seconds.
@@ -52,7 +52,7 @@ bool IsControlledElsewhere(const GameEntity& actor);
 Vector3 CameraOffsetOf(const GameEntity& actor);
 /// Returns the position of the muzzle on the actor's body, which doesn't follow the animation. If the body has no
 /// muzzle, returns the actor's position.
-Vector3 BodyMuzzleOf(const GameEntity& actor);
+Vector3 BodyMuzzlePosition(const GameEntity& actor);
 /// Returns where a shot from `muzzle` starts. If the weapon is inside a wall because the actor is too close to it, this
 /// is a point in front of the wall.
 Vector3 MuzzleInFrontOfWall(const GameEntity& actor, const Vector3& muzzle);
@@ -62,8 +62,9 @@ Transform* NextWeaponMuzzle(const GameEntity& actor);
 /// Plays the first of the weapon's muzzle flashes that isn't already playing, and returns it.
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor);
 void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);
-/// Raises the event for a shot or, if `fires` is false, for the end of the shooting. A listener may destroy the actor.
-void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end = {});
+/// Raises the event for a shot or, if `isShooting` is false, for the end of the shooting. A listener may destroy the
+/// actor.
+void TriggerShooting(GameEntity& shooter, bool isShooting, const Vector3& end = {});
 
 /// Resets the weapon's counters when it starts to fire. Returns the number of rounds missing from the magazine. Throws
 /// `Error` if the actor has no `WeaponComponent`.

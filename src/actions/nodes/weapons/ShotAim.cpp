@@ -105,7 +105,7 @@ ShotAim::Line ShotAim::RayLine() const {
     }
     const GameEntity* target = CachedTarget();
     if (!target) return {};
-    return {Shooting::BodyMuzzleOf(shooter) - shooter.transformComponent()->GetForward() * shootOffset,
+    return {Shooting::BodyMuzzlePosition(shooter) - shooter.transformComponent()->GetForward() * shootOffset,
             PositionOf(*target) - PositionOf(shooter)};
 }
 
@@ -147,7 +147,7 @@ ShotEnd ShotAim::LaserEndPosition() const {
 ShotAim::Line ShotAim::LaserLine() const {
     if (!shooter.isLocalPlayer()) return {MiddleOf(shooter), FacingOf(shooter)};
     if (const GameEntity* target = CachedTarget()) {
-        const Vector3 muzzle = Shooting::BodyMuzzleOf(shooter);
+        const Vector3 muzzle = Shooting::BodyMuzzlePosition(shooter);
         return {muzzle, PositionOf(*target) - muzzle};
     }
     const Vector3 shoulder = PositionOf(shooter) + Shooting::CameraOffsetOf(shooter);

@@ -87,7 +87,7 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     Vector3 GetShootPoint(const GameEntity& actor) const {
         const Vector3 start = attribute().skillShootType == SkillShootType::Justice
                                   ? PositionOf(actor) + Vector3::Up() * 0.8f + attribute().shootPointOffset
-                                  : Shooting::BodyMuzzleOf(actor);
+                                  : Shooting::BodyMuzzlePosition(actor);
         if (IsControlled(actor)) actionContext->actionPosition = start;
         return start;
     }

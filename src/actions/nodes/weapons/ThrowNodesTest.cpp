@@ -115,12 +115,12 @@ TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
     GameEntity& player = AddFighter(1, Who::Local);
     player.AddComponent<RenderTransformComponent>();
     player.weaponComponent()->shootActionID = thrown;
-    for (const auto why : {EInterruptType_Force, EInterruptType_None}) {
-        player.weaponComponent()->enable = why == EInterruptType_Force;
+    for (const auto reason : {EInterruptType_Force, EInterruptType_None}) {
+        player.weaponComponent()->enable = reason == EInterruptType_Force;
         Start(player, aim);
         EXPECT_EQ(LiveEffects(), 2u);
         EXPECT_TRUE(Quality::Current().depthTexture && AimLine().Enabled());
-        player.actionV2Component()->RemoveAction(aim, why);
+        player.actionV2Component()->RemoveAction(aim, reason);
         Step();
         EXPECT_EQ(LiveEffects(), 0u);
         EXPECT_FALSE(Quality::Current().depthTexture || AimLine().Enabled());

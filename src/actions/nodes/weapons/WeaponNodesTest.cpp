@@ -30,7 +30,7 @@ using ::testing::UnorderedElementsAre;
 
 class WeaponNodesTest : public WeaponNodeTest {
 protected:
-    std::vector<int32_t> Struck() {
+    std::vector<int32_t> TakeHitTargets() {
         std::vector<int32_t> indices;
         for (const DamageData& hit : TakeHits()) indices.push_back(hit.desIndex);
         return indices;
@@ -82,18 +82,20 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
          {{"seen", "0"}}},
         {node("SensitivityNode", R"("sensitivity": 0.5)"), {{"sensitivity", "0.5"}}, {}},
     };
-    alsoObserved["trigger"] = [](const GameEntity& actor) {
+    extraObservers["trigger"] = [](const GameEntity& actor) {
         return Format("{0}{1}", +actor.weaponComponent()->isTrigger, +actor.weaponComponent()->isManualFire);
     };
-    alsoObserved["firing"] = [](const GameEntity& actor) { return Format("{0}", +actor.weaponComponent()->isFiring); };
-    alsoObserved["seen"] = [](const GameEntity& actor) {
+    extraObservers["firing"] = [](const GameEntity& actor) {
+        return Format("{0}", +actor.weaponComponent()->isFiring);
+    };
+    extraObservers["seen"] = [](const GameEntity& actor) {
         return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel());
     };
-    alsoObserved["sensitivity"] = [](const GameEntity&) {
+    extraObservers["sensitivity"] = [](const GameEntity&) {
         return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
     };
     Enter();
-    for (const auto& [action, changes, lasting] : cases) ExpectRuns(action, Who::Remote, changes, lasting);
+    for (const auto& [action, changes, lasting] : cases) ExpectChanges(action, Who::Remote, changes, lasting);
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
 }
 
@@ -138,11 +140,11 @@ TEST_F(WeaponNodesTest, BulletCostEndsWithBattleAndInterruptionDropsCharge) {
     const int32_t charge = Define(R"({"class": "ClearChargeDataNode"})");
     Enter();
     GameEntity& actor = AddFighter(1, Who::Remote);
-    for (const auto why : {EInterruptType_None, EInterruptType_Physic}) {
+    for (const auto reason : {EInterruptType_None, EInterruptType_Physic}) {
         actor.weaponComponent()->chargeState = 2;
         Start(actor, charge);
-        actor.actionV2Component()->RemoveAction(charge, why);
-        EXPECT_EQ(actor.weaponComponent()->chargeState, why == EInterruptType_None ? 2 : 0);
+        actor.actionV2Component()->RemoveAction(charge, reason);
+        EXPECT_EQ(actor.weaponComponent()->chargeState, reason == EInterruptType_None ? 2 : 0);
     }
     Start(actor, cost);
     EXPECT_EQ(BattleValues().shootCostBulletCnt, 3);
@@ -169,9 +171,9 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     AddFighter(6, Who::Remote, {0, 0, -2});
     AddFighter(7, Who::Remote, {0.5f, 0, 4});
     for (int press = 0; press < 6; ++press) Start(player, swing);
-    EXPECT_THAT(Struck(), UnorderedElementsAre(2, 3, 2, 3));
+    EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(2, 3, 2, 3));
     for (int press = 0; press < 5; ++press) Start(player, nearest);
-    EXPECT_THAT(Struck(), ElementsAre(3, 3));
+    EXPECT_THAT(TakeHitTargets(), ElementsAre(3, 3));
 
     GameEntity& summon = AddFighter(8, Who::Bot, {}, 2);
     summon.GetComponent<IdComponent>()->ownIndex = 1;
@@ -186,7 +188,7 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     AddFighter(9, Who::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
     AddFighter(10, Who::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
     Start(player, nearest);
-    EXPECT_THAT(Struck(), ElementsAre(10));
+    EXPECT_THAT(TakeHitTargets(), ElementsAre(10));
 }
 
 TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {

@@ -30,7 +30,7 @@ protected:
         return clips;
     }
 
-    static std::vector<std::string> AfterKill(int32_t killer, int32_t killed, int32_t streak) {
+    static std::vector<std::string> SoundsAfterKill(int32_t killer, int32_t killed, int32_t streak) {
         RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
             param.iParam = killer;
             param.iParam2 = killed;
@@ -53,18 +53,18 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     shown.BindActorSounds();
     Audio().ClearAll();
 
-    EXPECT_THAT(AfterKill(1, 2, 2), IsEmpty());
-    EXPECT_THAT(AfterKill(1, 2, 3), ElementsAre("Alarm"));
-    EXPECT_THAT(AfterKill(1, 2, 1), ElementsAre("Voice"));
-    EXPECT_THAT(AfterKill(1, 2, 6), ElementsAre("Voice"));
+    EXPECT_THAT(SoundsAfterKill(1, 2, 2), IsEmpty());
+    EXPECT_THAT(SoundsAfterKill(1, 2, 3), ElementsAre("Alarm"));
+    EXPECT_THAT(SoundsAfterKill(1, 2, 1), ElementsAre("Voice"));
+    EXPECT_THAT(SoundsAfterKill(1, 2, 6), ElementsAre("Voice"));
     for (int round = 0; round < 3; ++round) {
-        EXPECT_THAT((std::vector{AfterKill(2, 1, 1), AfterKill(2, 1, 1)}),
+        EXPECT_THAT((std::vector{SoundsAfterKill(2, 1, 1), SoundsAfterKill(2, 1, 1)}),
                     UnorderedElementsAre(ElementsAre("Blast"), ElementsAre("Pick")));
     }
 
     Audio().ClearAll();
     voice.continuousKillTimes = 0;
-    EXPECT_THAT(AfterKill(1, 2, 3), IsEmpty());
+    EXPECT_THAT(SoundsAfterKill(1, 2, 3), IsEmpty());
 
     std::vector<int32_t> bag;
     voice.PlayRandomSound2D(bag, {kAlarm}, true);

@@ -44,13 +44,13 @@ protected:
     /// during the test.
     void PlaceEnemy(float distance, bool underCrossHair = true) {
         const Vector3 from = underCrossHair ? Weapon().shootPos : PositionOf(LocalPlayer());
-        const Vector3 place = from + LocalPlayer().transformComponent()->GetForward() * distance;
-        PlaceEnemyAt(place);
+        const Vector3 position = from + LocalPlayer().transformComponent()->GetForward() * distance;
+        PlaceEnemyAt(position);
     }
 
-    void PlaceEnemyAt(const Vector3& place) {
+    void PlaceEnemyAt(const Vector3& position) {
         TestServing::Actor& enemy = *Room().Find(2);
-        enemy.Place({place.x, 0, place.z}, 270);
+        enemy.Place({position.x, 0, position.z}, 270);
         enemy.SetProperty(PROPERTY_DATA_TYPE_HP, 100'000);
         Room().SendActor(enemy, EActorInfoParseType_Position);
         Play(0.2f);
@@ -77,13 +77,13 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
         SCOPED_TRACE(name);
         Equip(id);
         PlaceEnemy(distance, id < 8);
-        const int told = Room().players[0].counts[MSGID_C2BATTLE_ACTION_REQ];
+        const int sentActions = Room().players[0].messageCounts[MSGID_C2BATTLE_ACTION_REQ];
         Hold(true);
         Play(0.5f);
         Hold(false);
         EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < 100'000; }, 3));
         EXPECT_TRUE(PlayUntil([] { return NothingFlies() && !Weapon().isFiring; }, 6));
-        EXPECT_GT(Room().players[0].counts[MSGID_C2BATTLE_ACTION_REQ], told);
+        EXPECT_GT(Room().players[0].messageCounts[MSGID_C2BATTLE_ACTION_REQ], sentActions);
     }
 }
 
@@ -103,7 +103,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     ASSERT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 2));
     Hold(false);
     ASSERT_TRUE(PlayUntil([&] { return rounds.remainCount() == Weapon().magazine; }, 4));
-    EXPECT_EQ(Room().players[0].counts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1);
+    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1);
 
     constexpr int32_t kAim = 731;
     ActionV2Component& actions = *LocalPlayer().actionV2Component();
@@ -117,21 +117,21 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
 }
 
 TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) {
-    const auto tell = [&](int32_t action) {
+    const auto receiveAction = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
         Play(0.5f);
     };
     PlaceEnemy(8);
-    tell(701);
+    receiveAction(701);
     EXPECT_TRUE(EntityOf(2).animatorComponent()->GetIsCurrentAnimation("atk", 1));
-    tell(702);
+    receiveAction(702);
     EXPECT_FALSE(EntityOf(2).weaponComponent()->isFiring);
-    EXPECT_EQ(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
+    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 
     const auto hurtsWith = [&](EDamageType type) {
         const auto hits =
-            Decode<C2BDamageInfoReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
+            Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
         return !hits.empty() && hits[0].damageType == type;
     };
     Equip(5);

@@ -7,7 +7,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/battles/endurance/EnduranceTest.h"
 
 namespace Quillory {
 
@@ -17,9 +17,9 @@ namespace {
 
 /// Fills messages with random values: numbers that have a meaning in battles, and the minimum and maximum values of the
 /// fields' types.
-class NonsenseWriter {
+class RandomMessageWriter {
 public:
-    explicit NonsenseWriter(int seed) : mRandom(seed) {}
+    explicit RandomMessageWriter(int seed) : mRandom(seed) {}
 
     int Pick(size_t count) { return static_cast<int>(mRandom() % count); }
 
@@ -99,12 +99,12 @@ protected:
     }
 
 private:
-    void FailOnException(std::string_view text, std::string_view place, LogLevel level) {
-        if (level == LogLevel::Exception) ADD_FAILURE() << text << " " << place;
+    void FailOnException(std::string_view text, std::string_view source, LogLevel level) {
+        if (level == LogLevel::Exception) ADD_FAILURE() << text << " " << source;
     }
 };
 
-TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
+TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
     server.options.puppets = 2;
     const std::vector<std::string> battles = Battles(true);
     for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
@@ -114,7 +114,7 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
         server.options.newSyncMode = (seed + run / battles.size()) % 2 == 1;
         ASSERT_TRUE(Join(name));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
-        NonsenseWriter writer(seed);
+        RandomMessageWriter writer(seed);
         for (int frame = 0; frame < 40; ++frame) {
             Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
             for (int sent = 0; sent < 6; ++sent) {
@@ -122,9 +122,9 @@ TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
                 Room().SendAll(id, writer.Body(*type));
             }
             // Also send damaged or truncated copies of real messages, which the server has sent to another player.
-            const std::vector<TestServing::Frame>& told = Room().players.back().outbox;
-            if (!told.empty()) {
-                const auto [id, body] = told[writer.Pick(told.size())];
+            const std::vector<TestServing::Frame>& sentMessages = Room().players.back().outbox;
+            if (!sentMessages.empty()) {
+                const auto [id, body] = sentMessages[writer.Pick(sentMessages.size())];
                 Room().SendAll(id, writer.Damaged(body));
             }
             RunFrames(1);

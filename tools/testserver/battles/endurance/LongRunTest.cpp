@@ -3,7 +3,7 @@
 #include <ctime>
 
 #include "protocol/messages/Enums.h"
-#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/battles/endurance/EnduranceTest.h"
 
 #ifdef QUILLORY_SANITIZED
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -22,16 +22,17 @@ double HeapBytes() {
 #endif
 }
 
-TEST_F(LongRunTest, PlayGoesOnAfterReconnectAndEndsWithServer) {
+TEST_F(LongRunTest, BattleContinuesAfterReconnectAndEndsWithServer) {
     server.options.bots = 1;
     for (const std::string& name : Battles(true)) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(Join(name));
         Play(1);
         TestServing::Player& player = Room().players[0];
-        const int entries = player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ];
+        const int entries = player.messageCounts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ];
         server.CutConnection(player);
-        ASSERT_TRUE(PlayUntil([&] { return player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ] > entries; }, 5));
+        ASSERT_TRUE(
+            PlayUntil([&] { return player.messageCounts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ] > entries; }, 5));
         Play(0.5f);
         EXPECT_TRUE(Battle().localPlayer && Battle().isRuning());
         ASSERT_TRUE(LeaveBattle());

@@ -33,12 +33,13 @@ protected:
 
     void Compare(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
-                            hangs ? "stall" : "gap", gap, server.options.newSyncMode ? "new" : "old",
+                            hangs ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
-        const Facts usual = PlayOut(mode, scenarios, gap);
+        const Facts usual = PlayScenarios(mode, scenarios, gap);
         bool& failure = hangs ? server.isStalled : isBroken;
-        EXPECT_EQ(BattleView::Differences(usual, PlayOut(mode, scenarios, gap, [&](bool fails) { failure = fails; })),
-                  "");
+        EXPECT_EQ(
+            BattleView::Differences(usual, PlayScenarios(mode, scenarios, gap, [&](bool fails) { failure = fails; })),
+            "");
     }
 
     /// Plays each scenario twice, once with and once without a connection failure, and checks that both battles have
@@ -72,18 +73,18 @@ TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
     constexpr int32_t kHaste = 601, kGlow = 605;
     Compare("mode1",
-            {{"the player is sped up", {}, Buff(1, kHaste)},
-             {"an enemy glows", {}, Buff(2, kGlow)},
-             {"an enemy stops firing", Act(4, 701), Act(4, 702)},
-             {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}},
+            {{"the player is faster", {}, AddBuff(1, kHaste)},
+             {"an enemy glows", {}, AddBuff(2, kGlow)},
+             {"an enemy stops firing", PerformAction(4, 701), PerformAction(4, 702)},
+             {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}},
             2);
     // Nobody respawns in this mode.
     Compare("mode3", {{"the player is killed", {}, Kill(2, 1)}, {"another player is killed", {}, Kill(2, 3)}}, 1);
     server.options.newSyncMode = true;
     Compare("mode5",
-            {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
-             {"an enemy is moved", {}, Place(4, {21, 0, 10})},
-             {"a teammate is sped up", Buff(3, kHaste), {}}},
+            {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kFarAway)(); }, Kill(2, 1)},
+             {"an enemy is teleported", {}, Place(4, {21, 0, 10})},
+             {"a teammate is faster", AddBuff(3, kHaste), {}}},
             1);
 }
 
@@ -92,20 +93,21 @@ TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
     hangs = true;
     if (Scale() > 1) return CompareAll({2, 4, 8});
     constexpr int32_t kHaste = 601;
-    Compare("mode1",
-            {{"the player respawns and is killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
-             {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, 701), Kill(1, 2), Revive(2)})}},
-            1);
+    Compare(
+        "mode1",
+        {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
+         {"an enemy dies while firing, and respawns", {}, Sequence({PerformAction(2, 701), Kill(1, 2), Revive(2)})}},
+        1);
     Compare("mode5",
-            {{"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
-             {"the player is sped up for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})}},
+            {{"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
+             {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})}},
             1);
 }
 
 TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
     constexpr int32_t kStartFiring = 701, kStopFiring = 702;
     const auto lastAction = [this] {
-        return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
+        return Decode<C2BattleActionReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
     };
     for (const bool letsGo : {true, false}) {
         ASSERT_TRUE(EnterBattle());
@@ -125,7 +127,7 @@ TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
 /// Tests that the fight starts on time, even if a player had no connection at the end of the opening sequence.
 TEST_F(LostConnectionTest, DoesNotDelayOpening) {
     server.options.opening = true;
-    AskForBattle();
+    RequestBattle();
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
     const auto ends = [] { return GetSceneInfo()->GetSceneStatus() == ESceneStatus_WaitAllStart; };
     ASSERT_TRUE(PlayUntil([&] { return isBroken = true, ends(); }, 20));
@@ -136,7 +138,7 @@ TEST_F(LostConnectionTest, DoesNotDelayOpening) {
 
 /// A player who died and then restarted the game enters the battle dead.
 TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
-    AskForBattle("mode3");
+    RequestBattle("mode3");
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
     Room().Find(1)->SetStatus(EActorStatus_Dead);
     ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer() && Battle().UnlockMove; }));
@@ -156,7 +158,7 @@ protected:
         ASSERT_TRUE(PlayUntil([&] { return Entries() > entries; }, 5));
         Play(0.5f);
     }
-    int Entries() { return Room().players[0].counts[MSGID_C2BATTLE_ENTERROOM_REQ]; }
+    int Entries() { return Room().players[0].messageCounts[MSGID_C2BATTLE_ENTERROOM_REQ]; }
     bool ClockRuns() {
         const int64_t end = Room().endTime;
         Play(0.5f);
@@ -199,7 +201,7 @@ TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
         LoseConnection([] {});
     }
     LoseConnection([this] { clock.Advance(9); });
-    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game stood still";
+    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game was suspended";
 }
 
 }  // namespace

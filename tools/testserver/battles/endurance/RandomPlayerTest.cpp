@@ -7,7 +7,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/testing/UIDriver.h"
-#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/battles/endurance/EnduranceTest.h"
 
 namespace Quillory {
 namespace {
@@ -72,7 +72,7 @@ TEST_F(RandomPlayerTest, LobbyWorksAfterwards) {
             SCOPED_TRACE(Format("{0} in round {1}", name, round));
             server.options.newSyncMode = Pick(2) == 0;
             server.options.opening = Pick(3) == 0;
-            AskForBattle(name);
+            RequestBattle(name);
             // The player may also leave while the battle loads.
             const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
             for (int frame = 0; frame < frames; ++frame) PlayFrame();

@@ -23,7 +23,7 @@ ScenarioTest::ScenarioTest() {
     Preferences::SetInt("FireMode", 1);
 }
 
-ScenarioTest::ScenarioEvent ScenarioTest::InTurn(const std::vector<ScenarioEvent>& events) {
+ScenarioTest::ScenarioEvent ScenarioTest::Sequence(const std::vector<ScenarioEvent>& events) {
     return [=, this] {
         for (const auto& event : events) event(), Play(0.3f);
     };
@@ -40,15 +40,15 @@ ScenarioTest::ScenarioEvent ScenarioTest::OnActor(int32_t index, const Delegate<
 ScenarioTest::ScenarioEvent ScenarioTest::Revive(int32_t index) {
     return OnActor(index, [this](TestServing::Actor& actor) { Room().Revive(actor); });
 }
-ScenarioTest::ScenarioEvent ScenarioTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
+ScenarioTest::ScenarioEvent ScenarioTest::AddBuff(int32_t index, int32_t buff, int32_t milliseconds) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
 }
-ScenarioTest::ScenarioEvent ScenarioTest::Unbuff(int32_t index, int32_t buff) {
+ScenarioTest::ScenarioEvent ScenarioTest::RemoveBuff(int32_t index, int32_t buff) {
     return OnActor(index, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
 }
-ScenarioTest::ScenarioEvent ScenarioTest::Place(int32_t index, const Vector3& place) {
+ScenarioTest::ScenarioEvent ScenarioTest::Place(int32_t index, const Vector3& position) {
     return OnActor(index, [=, this](TestServing::Actor& actor) {
-        actor.Place(place, 90);
+        actor.Place(position, 90);
         Room().SendActor(actor, EActorInfoParseType_Position);
     });
 }
@@ -57,11 +57,11 @@ ScenarioTest::ScenarioEvent ScenarioTest::SetWeapon(int32_t player, int32_t weap
     return SendAs(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                   C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
 }
-ScenarioTest::ScenarioEvent ScenarioTest::Act(int32_t player, int32_t action) {
+ScenarioTest::ScenarioEvent ScenarioTest::PerformAction(int32_t player, int32_t action) {
     return SendAs(player, MSGID_C2BATTLE_ACTION_REQ,
                   C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
 }
-ScenarioTest::ScenarioEvent ScenarioTest::Grab(int32_t player, int32_t item) {
+ScenarioTest::ScenarioEvent ScenarioTest::PickUp(int32_t player, int32_t item) {
     return [=, this] {
         C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
         for (const auto& [index, actor] : Room().actors) {
@@ -102,57 +102,62 @@ std::vector<ScenarioTest::Scenario> ScenarioTest::ScenariosOf(const std::string&
     constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
     constexpr int32_t kFish = 2001, kHat = 2002, kStartFiring = 701, kStopFiring = 702;
     if (mode == "mode5") {
-        return {{"the player takes the ball", {}, TakeBall(1)},
-                {"the player has the ball", TakeBall(1), {}},
-                {"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
-                {"an enemy takes the ball", {}, TakeBall(2)},
-                {"an enemy has the ball", TakeBall(2), {}},
-                {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
-                {"an enemy kicks the ball", TakeBall(2), Kick(2)},
-                {"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
-                {"an enemy takes the ball and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
-                {"an enemy kicks the ball to another", TakeBall(4), InTurn({Kick(4), TakeBall(2)})},
-                {"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
-                {"an enemy scores", TakeBall(2), Score(2)},
-                {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
+        return {
+            {"the player takes the ball", {}, TakeBall(1)},
+            {"the player has the ball", TakeBall(1), {}},
+            {"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kFarAway)(); }, Kill(2, 1)},
+            {"an enemy takes the ball", {}, TakeBall(2)},
+            {"an enemy has the ball", TakeBall(2), {}},
+            {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
+            {"an enemy kicks the ball", TakeBall(2), Kick(2)},
+            {"an enemy takes and kicks the ball", {}, Sequence({TakeBall(2), Kick(2)})},
+            {"an enemy takes the ball and dies immediately", Place(2, {-1, 0, 0}), Sequence({TakeBall(2), Kill(1, 2)})},
+            {"an enemy passes the ball to another enemy", TakeBall(4), Sequence({Kick(4), TakeBall(2)})},
+            {"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
+            {"an enemy scores", TakeBall(2), Score(2)},
+            {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
     }
     if (mode == "mode2") {
-        return {{"the player gets a fish", {}, Grab(1, kFish)},
-                {"an enemy has a fish", Grab(2, kFish), {}},
-                {"the player drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
+        return {{"the player picks up a fish", {}, PickUp(1, kFish)},
+                {"an enemy carries a fish", PickUp(2, kFish), {}},
+                {"the player drops a fish", [this] { PickUp(1, kFish)(), Place(1, kFarAway)(); }, Kill(2, 1)}};
     }
     if (mode == "mode7") {
-        return {{"the player wears the hat", Grab(1, kHat), {}},
-                {"an enemy gets the hat", {}, Grab(2, kHat)},
-                {"the player loses the hat", Grab(1, kHat), Kill(2, 1)}};
+        return {{"the player wears the hat", PickUp(1, kHat), {}},
+                {"an enemy picks up the hat", {}, PickUp(2, kHat)},
+                {"the player loses the hat", PickUp(1, kHat), Kill(2, 1)}};
     }
-    if (mode == "mode3") return {{"the player is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
+    if (mode == "mode3")
+        return {{"the player is eliminated", {}, Kill(2, 1)}, {"an enemy is eliminated", {}, Kill(1, 2)}};
     if (mode == "mode8")
         return {{"the player earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
-    return {{"nothing", {}, {}},
+    return {{"nothing happens", {}, {}},
             {"the player is killed", {}, Kill(2, 1)},
-            {"the player was killed", Kill(2, 1), {}},
+            {"the player is already dead", Kill(2, 1), {}},
             {"a teammate is killed", {}, Kill(2, 3)},
             {"an enemy is killed", {}, Kill(1, 2)},
-            {"the player respawns and is killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
-            {"an enemy is killed, respawns, and is killed by somebody else",
+            {"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
+            {"an enemy is killed, respawns, and is killed by another player",
              {},
-             InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
-            {"the player gets another weapon", {}, SetWeapon(1, 3)},
-            {"an enemy gets another weapon", {}, SetWeapon(2, 3)},
-            {"the player is sped up", {}, Buff(1, kHaste)},
-            {"the player is sped up for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
-            {"the player is no longer sped up", Buff(1, kHaste), Unbuff(1, kHaste)},
-            {"the player has a shield all the time", Buff(1, kShield), {}},
-            {"the player is stunned", {}, Buff(1, kStun, 3000)},
-            {"the player's stun ends", Buff(1, kStun), Unbuff(1, kStun)},
-            {"an enemy glows", {}, Buff(2, kGlow)},
-            {"an enemy stops glowing", Buff(2, kGlow), Unbuff(2, kGlow)},
-            {"the player is moved", {}, Place(1, {-21, 0, -6})},
-            {"an enemy is moved", {}, Place(2, {21, 0, 10})},
-            {"an enemy keeps firing", [this] { SetWeapon(2, 1)(), Act(2, kStartFiring)(); }, {}},
-            {"an enemy stops firing", [this] { SetWeapon(2, 1)(), Act(2, kStartFiring)(); }, Act(2, kStopFiring)},
-            {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, kStartFiring), Kill(1, 2), Revive(2)})},
+             Sequence({Kill(1, 2), Revive(2), Kill(3, 2)})},
+            {"the player changes weapons", {}, SetWeapon(1, 3)},
+            {"an enemy changes weapons", {}, SetWeapon(2, 3)},
+            {"the player is faster", {}, AddBuff(1, kHaste)},
+            {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})},
+            {"the player stops being faster", AddBuff(1, kHaste), RemoveBuff(1, kHaste)},
+            {"the player keeps a shield", AddBuff(1, kShield), {}},
+            {"the player is stunned", {}, AddBuff(1, kStun, 3000)},
+            {"the player recovers from a stun", AddBuff(1, kStun), RemoveBuff(1, kStun)},
+            {"an enemy glows", {}, AddBuff(2, kGlow)},
+            {"an enemy stops glowing", AddBuff(2, kGlow), RemoveBuff(2, kGlow)},
+            {"the player is teleported", {}, Place(1, {-21, 0, -6})},
+            {"an enemy is teleported", {}, Place(2, {21, 0, 10})},
+            {"an enemy keeps firing", [this] { SetWeapon(2, 1)(), PerformAction(2, kStartFiring)(); }, {}},
+            {"an enemy stops firing", [this] { SetWeapon(2, 1)(), PerformAction(2, kStartFiring)(); },
+             PerformAction(2, kStopFiring)},
+            {"an enemy dies while firing, and respawns",
+             {},
+             Sequence({PerformAction(2, kStartFiring), Kill(1, 2), Revive(2)})},
             {"an enemy leaves", {}, SendAs(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
             {"an actor joins",
              {},
@@ -160,17 +165,18 @@ std::vector<ScenarioTest::Scenario> ScenarioTest::ScenariosOf(const std::string&
                  Room().SendActor(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
              }},
             {"the player zooms out", Press("ZoomBtn"), Release()},
-            {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
+            {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}};
 }
 
-bool ScenarioTest::MayDiffer(const std::string& place) const {
+bool ScenarioTest::MayDiffer(const std::string& factName) const {
     // Ignore these differences after a reconnect: the elapsed time of a buff, because the server only sends the time at
     // which the buff ends; the player watched by a dead player; tips, which are only shown at the moment of an event;
     // the marker for the place where a hat will appear; and pooled particles.
-    constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
-                                            "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
-                                            "HatSign",     "GlobalParticlePool"};
-    return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
+    constexpr std::string_view kIgnoredNames[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
+                                                  "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
+                                                  "HatSign",     "GlobalParticlePool"};
+    return std::ranges::any_of(kIgnoredNames,
+                               [&](std::string_view part) { return factName.find(part) != factName.npos; });
 }
 
 std::string ScenarioTest::NamesOf(const std::vector<Scenario>& scenarios) {
@@ -179,8 +185,8 @@ std::string ScenarioTest::NamesOf(const std::vector<Scenario>& scenarios) {
     return names;
 }
 
-ScenarioTest::Facts ScenarioTest::PlayOut(const std::string& mode, const std::vector<Scenario>& scenarios,
-                                          float seconds, const Delegate<void(bool)>& fail) {
+ScenarioTest::Facts ScenarioTest::PlayScenarios(const std::string& mode, const std::vector<Scenario>& scenarios,
+                                                float seconds, const Delegate<void(bool)>& fail) {
     // The first battles of a mode show more tips, so pretend that the player has already played many.
     Eval("function BattleDataGetBattleModelRound() return 99 end");
     if (!EnterBattle(mode)) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "protocol/codec/Codec.h"
-#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/battles/endurance/EnduranceTest.h"
 #include "testserver/testing/BattleView.h"
 
 namespace Quillory {
@@ -31,21 +31,21 @@ protected:
 
     /// Combines several events into one, in which they happen one after another. Together, they must take less than
     /// five seconds, because the client doesn't tolerate a longer connection failure.
-    ScenarioEvent InTurn(const std::vector<ScenarioEvent>& events);
+    ScenarioEvent Sequence(const std::vector<ScenarioEvent>& events);
     ScenarioEvent Kill(int32_t killer, int32_t victim);
     ScenarioEvent Revive(int32_t index);
-    ScenarioEvent Buff(int32_t index, int32_t buff, int32_t milliseconds = 60'000);
-    ScenarioEvent Unbuff(int32_t index, int32_t buff);
-    ScenarioEvent Place(int32_t index, const Vector3& place);
+    ScenarioEvent AddBuff(int32_t index, int32_t buff, int32_t milliseconds = 60'000);
+    ScenarioEvent RemoveBuff(int32_t index, int32_t buff);
+    ScenarioEvent Place(int32_t index, const Vector3& position);
     /// Makes the server handle the message as if the player's client had sent it.
     template <class Message>
     ScenarioEvent SendAs(int32_t player, int32_t id, const Message& message) {
         return [=, this] { Room().Receive(Room().players[player - 1], id, Encode(message)); };
     }
     ScenarioEvent SetWeapon(int32_t player, int32_t weapon);
-    ScenarioEvent Act(int32_t player, int32_t action);
+    ScenarioEvent PerformAction(int32_t player, int32_t action);
     /// Makes the player pick up the first item of this type.
-    ScenarioEvent Grab(int32_t player, int32_t item);
+    ScenarioEvent PickUp(int32_t player, int32_t item);
     ScenarioEvent TakeBall(int32_t player);
     /// Kicks the ball along the pitch. Also tells the server where it comes to rest, as the player's client would.
     ScenarioEvent Kick(int32_t player);
@@ -55,15 +55,15 @@ protected:
 
     /// Plays the battle, and returns everything that the player sees and can do at the end. `fail(true)` is called to
     /// make the connection fail, and `fail(false)` to restore it.
-    Facts PlayOut(const std::string& mode, const std::vector<Scenario>& scenarios, float seconds,
-                  const Delegate<void(bool)>& fail = {});
+    Facts PlayScenarios(const std::string& mode, const std::vector<Scenario>& scenarios, float seconds,
+                        const Delegate<void(bool)>& fail = {});
 
     /// Each test plays a battle twice and compares the `Facts` of both. Returns whether the entry with this name may
     /// differ.
-    virtual bool MayDiffer(const std::string& place) const;
+    virtual bool MayDiffer(const std::string& factName) const;
 
     /// A position far from where the player respawns.
-    static constexpr Vector3 kAway{-15, 0, 8};
+    static constexpr Vector3 kFarAway{-15, 0, 8};
     UIDriver ui{[this] { RunFrames(1); }};
     BattleView view{[this] { RunFrames(1); }};
 

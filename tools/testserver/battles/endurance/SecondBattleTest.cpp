@@ -1,5 +1,5 @@
 #include "engine/ui/testing/UIDriver.h"
-#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/battles/endurance/EnduranceTest.h"
 #include "testserver/testing/BattleView.h"
 
 namespace Quillory {
@@ -10,7 +10,7 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(SecondBattleTest, LooksLikeFirstWhateverWasLeftUnfinished) {
+TEST_F(SecondBattleTest, LooksLikeFirstDespiteInterruptedActions) {
     // "range" has no ZoomBtn, because the rifle has no scope in the offline battle.
     const std::pair<const char*, std::vector<const char*>> battles[] = {
         {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},

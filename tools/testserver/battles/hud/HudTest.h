@@ -28,11 +28,11 @@ protected:
     static IngameBaseView& View() { return need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view"); }
     static std::string Control(const std::string& path) { return "IngameBaseWindow/DynamicRoot/" + path; }
     template <class T>
-    static bool IsOn(const Ref<T>& part) {
+    static bool IsActive(const Ref<T>& part) {
         if constexpr (std::is_same_v<T, SceneObject>) return part->ActiveSelf();
         else return part->Object().ActiveSelf();
     }
-    static bool IsMovedAway(const Transform& place) { return place.LocalPosition().x <= -5000; }
+    static bool IsMovedOffScreen(const Transform& transform) { return transform.LocalPosition().x <= -5000; }
     static void Raise(int32_t event, const EvtParam& values) {
         RaiseEvent(event, [&](EvtParam& param) {
             param.bParam = values.bParam;

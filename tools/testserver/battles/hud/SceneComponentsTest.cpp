@@ -82,10 +82,11 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     const PooledView<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);
-    EXPECT_TRUE(IsMovedAway(*tips->directionObject));
-    for (const Vector2 way : {Vector2{40, 2}, {-40, 2}, {-10, -20}, {10, -20}}) {
-        tips->UpdateTipsDirection(own.GetPosition() + own.GetRight() * way.x + own.GetForward() * way.y);
-        EXPECT_LT(Angle(tips->directionObject->Rotation() * Vector3::Up(), {way.x, way.y, 0}), 25) << way.x;
+    EXPECT_TRUE(IsMovedOffScreen(*tips->directionObject));
+    for (const Vector2 direction : {Vector2{40, 2}, {-40, 2}, {-10, -20}, {10, -20}}) {
+        tips->UpdateTipsDirection(own.GetPosition() + own.GetRight() * direction.x + own.GetForward() * direction.y);
+        EXPECT_LT(Angle(tips->directionObject->Rotation() * Vector3::Up(), {direction.x, direction.y, 0}), 25)
+            << direction.x;
     }
 }
 

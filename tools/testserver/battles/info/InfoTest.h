@@ -27,9 +27,9 @@ protected:
     static bool IsVisible(const std::string& path) {
         const SceneObject* object = SceneObject::Find(path);
         if (!object || !object->ActiveInHierarchy()) return false;
-        for (const Transform* place = &object->GetTransform(); place; place = place->Parent()) {
-            const auto* group = place->Object().GetComponent<CanvasGroup>();
-            if ((group && group->Alpha() < 0.9f) || place->LocalPosition().x < -3000) return false;
+        for (const Transform* transform = &object->GetTransform(); transform; transform = transform->Parent()) {
+            const auto* group = transform->Object().GetComponent<CanvasGroup>();
+            if ((group && group->Alpha() < 0.9f) || transform->LocalPosition().x < -3000) return false;
         }
         return true;
     }
@@ -44,13 +44,13 @@ protected:
     void Kill(int32_t killer, int32_t victim) {
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }
-    int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
-    /// From now on, counts how often this event is raised. The number is stored in `heard`.
-    void Count(int32_t event) {
-        mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
+    int Sent(int32_t messageId) { return Room().players[0].messageCounts[messageId]; }
+    /// From now on, counts how often this event is raised. The number is stored in `eventCounts`.
+    void CountEvents(int32_t event) {
+        mCounted.Listen(event, {this, [this, event](const Event&) { ++eventCounts[event]; }});
     }
 
-    std::map<int32_t, int> heard;
+    std::map<int32_t, int> eventCounts;
 
 private:
     Subscriptions mCounted;

@@ -40,7 +40,7 @@ Vector2 CellOfWeapon(int32_t weapon) {
     for (const auto* button : SceneObject::Find(kWeapons + "Panel/List")->GetComponentsInChildren<Button>()) {
         if (button->Object().Name() == std::to_string(weapon)) return UIDriver::MiddleOf(button->Object());
     }
-    throw Error("no such cell");
+    throw Error("no cell for this weapon");
 }
 
 }  // namespace
@@ -66,9 +66,9 @@ protected:
         RunFrames(1);
     }
     static void RaiseMilestone(const std::string& text, int32_t seconds, bool isEnd = false) {
-        EvtParam told;
-        std::tie(told.sParam, told.iParam, told.bParam) = std::tie(text, seconds, isEnd);
-        Raise(Quillory_ECS_UI_ShowMilestoneTip, told);
+        EvtParam params;
+        std::tie(params.sParam, params.iParam, params.bParam) = std::tie(text, seconds, isEnd);
+        Raise(Quillory_ECS_UI_ShowMilestoneTip, params);
     }
 };
 
@@ -77,7 +77,7 @@ INSTANTIATE_TEST_SUITE_P(Camps, EitherCampTest, ::testing::Values(1, 2));
 
 TEST_P(EitherCampTest, WindowsDescribeMatchFromOpeningToResult) {
     server.options.firstCamp = GetParam();
-    AskForBattle();
+    RequestBattle();
     ASSERT_TRUE(PlayUntilText("IngameOpenAnimationWindow/Teams/Target_Text", "First team to 15 knockouts wins", 60));
     EXPECT_FALSE(IsVisible(kClock) || IsVisible("InGameTeamInfoWindow/Row1") ||
                  IsVisible("ThirdPersonController/Joystick"));
@@ -144,12 +144,12 @@ TEST_P(EitherCampTest, WindowsDescribeMatchFromOpeningToResult) {
 
     TickOn(1);
     EXPECT_EQ(VisibleText(kLastSeconds), "1");
-    Count(Quillory_ECS_UI_PlayFullAnimation);
+    CountEvents(Quillory_ECS_UI_PlayFullAnimation);
     Room().End();
     EXPECT_TRUE(PlayUntilText("NewGameOverWindow/Panel/Own/Score", "3"));
     EXPECT_EQ(VisibleText(kLastSeconds), "");
     TickOn(5);
-    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 0) << "should not count down after the end of the match";
+    EXPECT_EQ(eventCounts[Quillory_ECS_UI_PlayFullAnimation], 0) << "should not count down after the end of the match";
     EXPECT_TRUE(LeaveBattle());
 }
 
@@ -261,8 +261,8 @@ TEST_F(MatchInformationTest, CountdownEndsWithRespawn) {
 
 TEST_F(MatchInformationTest, ClockWarnsRushesAndStopsDuringPause) {
     ASSERT_TRUE(EnterFight());
-    Count(Quillory_ECS_UI_FootBallRushHour);
-    Count(Quillory_ECS_UI_PlayFullAnimation);
+    CountEvents(Quillory_ECS_UI_FootBallRushHour);
+    CountEvents(Quillory_ECS_UI_PlayFullAnimation);
     const std::tuple<int32_t, const char*, bool> cases[] = {{600, "10:00", false}, {125, "2:05", false},
                                                             {60, "1:00", false},   {59, "0:59", true},
                                                             {60, "1:00", true},    {61, "1:01", false}};
@@ -271,10 +271,10 @@ TEST_F(MatchInformationTest, ClockWarnsRushesAndStopsDuringPause) {
         EXPECT_EQ(VisibleText(kClock), text);
         EXPECT_EQ(At<Label>(kClock).GetColor().g == 0, isRed) << rest;
     }
-    heard.clear();
+    eventCounts.clear();
     TickOn(59);
     TickOn(58);
-    EXPECT_EQ(heard[Quillory_ECS_UI_FootBallRushHour], 1) << "should be raised although second 60 was skipped";
+    EXPECT_EQ(eventCounts[Quillory_ECS_UI_FootBallRushHour], 1) << "should be raised although second 60 was skipped";
 
     Raise(Quillory_ECS_UI_DropRushTime, {12});
     for (const char* text : {"0:12", "0:11", ""}) {
@@ -285,7 +285,7 @@ TEST_F(MatchInformationTest, ClockWarnsRushesAndStopsDuringPause) {
     Raise(Quillory_ECS_UI_DropRushTime, {0});
     // The last two values simulate extra time.
     for (const int32_t rest : {10, 9, 1, 0, -2, 9, 30}) TickOn(rest);
-    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 3);
+    EXPECT_EQ(eventCounts[Quillory_ECS_UI_PlayFullAnimation], 3);
 
     TimeManager::PauseFightGameClient(true);
     TickOn(20);
@@ -325,7 +325,7 @@ TEST_F(MatchInformationTest, ElapsedTimeExcludesPausesAndRoundHasItsTips) {
     EXPECT_EQ(view.GuideTipText->GetText(), "Ingame_PVE_RoundEnd_2");
 }
 
-TEST_F(MatchInformationTest, KillsWaitForPlaceAndUnknownKillersGetNone) {
+TEST_F(MatchInformationTest, KillFeedQueuesKillsAndOmitsUnknownKillers) {
     ASSERT_TRUE(EnterFight());
     IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(4, "<b>{0");
     Raise(Quillory_ECS_UI_KillInfo, {77, 2});
@@ -372,9 +372,9 @@ TEST_F(MatchInformationTest, MilestonesPrecedeHatAndTipAtEndBlocksOthers) {
 }
 
 TEST_F(MatchInformationTest, RaceCountsDownBeforeAnybodyMoves) {
-    AskForBattle("mode11");
+    RequestBattle("mode11");
     ASSERT_TRUE(PlayUntilText("IngameOpenAnimationWindow/Single/Strong_fish_target", "Parkour", 60));
-    Count(Quillory_ECS_UI_TriggerBattleStartAnimation);
+    CountEvents(Quillory_ECS_UI_TriggerBattleStartAnimation);
     ASSERT_TRUE(PlayUntilText("IngameOpenAnimationWindow/Count/3", "3"));
     const Vector3 start = PositionOf(LocalPlayer());
     const auto fromStart = [&] { return Distance(PositionOf(LocalPlayer()), start); };
@@ -387,14 +387,14 @@ TEST_F(MatchInformationTest, RaceCountsDownBeforeAnybodyMoves) {
     Play(2);
     EXPECT_GT(fromStart(), 2);
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngameRunnerWindow/DynamicRoot/JumpBtn"); }, 5));
-    EXPECT_EQ(need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").canvasGroup->Alpha(), 0);
+    EXPECT_EQ(need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "crosshair").canvasGroup->Alpha(), 0);
     EXPECT_FALSE(IsVisible("IngameOpenAnimationWindow/Count/1"));
-    EXPECT_EQ(heard[Quillory_ECS_UI_TriggerBattleStartAnimation], 1);
+    EXPECT_EQ(eventCounts[Quillory_ECS_UI_TriggerBattleStartAnimation], 1);
 }
 
 TEST_F(MatchInformationTest, ReturningPlayerSeesClockImmediatelyAndNoBriefing) {
     server.options.opening = false;
-    AskForBattle();
+    RequestBattle();
     ASSERT_TRUE(PlayUntil([] { return Battle().isRuning(); }));
     Battle().isReconnect = true;
     ASSERT_TRUE(PlayUntil([] { return Windows().ContainWindow("IngameOpenAnimationWindow"); }));

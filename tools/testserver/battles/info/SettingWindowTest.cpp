@@ -41,7 +41,7 @@ protected:
 
 TEST_F(SettingWindowTest, ChoicesApplyWhenConfirmedAndAreReported) {
     ASSERT_TRUE(EnterFight());
-    Count(Quillory_ECS_UI_SettingGraphChange);
+    CountEvents(Quillory_ECS_UI_SettingGraphChange);
     ASSERT_TRUE(Tap(Control("SettingBtn")));
     ASSERT_TRUE(Tap(Line("Quality/Choice/MIDDLE")) && Tap(Line("Quality/Choice/HIGH")));
     EXPECT_TRUE(IsChosen("Shadow/Choice/Hard"));
@@ -67,12 +67,12 @@ TEST_F(SettingWindowTest, ChoicesApplyWhenConfirmedAndAreReported) {
     EXPECT_TRUE(OperatorControllerNew::Instance().EnableSensitivity);
     EXPECT_FALSE(DeviceServices::Get().hapticsEnabled);
     const auto report = Decode<PbProtocol::C2LobbyAliyunLogReportReq>(
-        Room().players[0].lastBodies[PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT]);
+        Room().players[0].lastMessages[PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT]);
     EXPECT_EQ(report.eventId, 1021);
     EXPECT_EQ(report.eventStr, R"({"automatic":1,"quality":2,"language":0,"sensitivity":1.5,"music":80,"sound":50})");
 
     ASSERT_TRUE(Tap(Control("SettingBtn")) && Tap(Own("Panel/Sure")));
-    EXPECT_EQ(heard[Quillory_ECS_UI_SettingGraphChange], 1);
+    EXPECT_EQ(eventCounts[Quillory_ECS_UI_SettingGraphChange], 1);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT), 2);
 }
 

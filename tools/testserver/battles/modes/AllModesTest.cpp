@@ -79,9 +79,9 @@ private:
     bool FishIsCaught() { return StepOnto(2001) && Scores(1); }
     bool HatScores() { return StepOnto(2002) && Scores(1); }
     bool CircleShrinks() {
-        heard.clear();
-        Hear(Quillory_ECS_UI_MiniMapPoisonCircleShark);
-        return PlayUntil([this] { return !heard.empty(); }, 12);
+        eventTexts.clear();
+        RecordEventTexts(Quillory_ECS_UI_MiniMapPoisonCircleShark);
+        return PlayUntil([this] { return !eventTexts.empty(); }, 12);
     }
     bool PlayerLands() {
         const auto height = [] { return PositionOf(LocalPlayer()).y; };
@@ -89,13 +89,13 @@ private:
                PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
     }
     bool GoalIsScored() {
-        PutPlayer({0.3f, 0, 0});
+        PlacePlayer({0.3f, 0, 0});
         if (!PlayUntil([] { return HasState(LocalPlayer(), State::FootBall); }, 3)) return false;
-        PutPlayer({32, 0, 0});
+        PlacePlayer({32, 0, 0});
         return Scores(1);
     }
     bool LineIsCrossed() {
-        PutPlayer({174, 0, 0});
+        PlacePlayer({174, 0, 0});
         return Scores(180, 5) && Room().status == PbProtocol::ESceneStatus_Over;
     }
 };

@@ -13,24 +13,24 @@ protected:
     /// Starts a battle and plays until the mode's window has opened.
     [[nodiscard]] bool EnterMode(const std::string& name, const std::string& windowName) {
         window = windowName;
-        return EnterBattle(name) && PlayUntil([this] { return Part<CanvasGroup>("").Alpha() == 1; }, 10);
+        return EnterBattle(name) && PlayUntil([this] { return ObjectAt<CanvasGroup>("").Alpha() == 1; }, 10);
     }
 
     static Window* FindWindow(const std::string& name) { return Manager::Get<UIManager>()->GetWindow(name); }
 
     /// Returns an object in the mode's window. `path` is relative to `contentRoot`.
-    SceneObject& Part(const std::string& path) const {
+    SceneObject& ObjectAt(const std::string& path) const {
         return need(FindWindow(window), "window").Child(path.empty() ? contentRoot : contentRoot + "/" + path);
     }
     template <class T>
-    T& Part(const std::string& path) const {
-        return need(Part(path).GetComponent<T>(), "component");
+    T& ObjectAt(const std::string& path) const {
+        return need(ObjectAt(path).GetComponent<T>(), "component");
     }
-    std::string TextAt(const std::string& path) const { return Part<Label>(path).GetText(); }
+    std::string TextAt(const std::string& path) const { return ObjectAt<Label>(path).GetText(); }
 
-    /// From now on, adds the `sParam` of each event of this type to `heard`.
-    void Hear(int32_t event) {
-        mEvents.Listen(event, {this, [this](const Event& told) { heard.push_back(ParamOf(told).sParam); }});
+    /// From now on, adds the `sParam` of each event of this type to `eventTexts`.
+    void RecordEventTexts(int32_t event) {
+        mEvents.Listen(event, {this, [this](const Event& raised) { eventTexts.push_back(ParamOf(raised).sParam); }});
     }
 
     void Kill(int32_t killer, int32_t victim) {
@@ -38,8 +38,8 @@ protected:
     }
 
     /// Moves the player, and turns the player towards +x.
-    void PutPlayer(const Vector3& place) {
-        Room().Find(1)->Place(place, 90);
+    void PlacePlayer(const Vector3& position) {
+        Room().Find(1)->Place(position, 90);
         Room().SendActor(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
     }
 
@@ -57,7 +57,7 @@ protected:
         if (!PlayUntil([&] { return IndexOfItem(item) != 0; }, 10)) return false;
         const int32_t index = IndexOfItem(item);
         Play(0.3f);
-        PutPlayer(Room().Find(index)->Position() + Vector3(0.2f, 0, 0));
+        PlacePlayer(Room().Find(index)->Position() + Vector3(0.2f, 0, 0));
         const bool taken = PlayUntil([&] { return !Room().Find(index); }, 3);
         Play(0.3f);
         return taken;
@@ -66,7 +66,7 @@ protected:
     /// Name of the mode's window, and the path of the object in it that contains everything visible. This object fades
     /// in when the fight starts.
     std::string window, contentRoot = "DynamicRoot";
-    std::vector<std::string> heard;
+    std::vector<std::string> eventTexts;
 
 private:
     Subscriptions mEvents;

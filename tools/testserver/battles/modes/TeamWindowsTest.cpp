@@ -11,51 +11,51 @@ using ::testing::ElementsAre;
 class TeamWindowsTest : public ModeTest {
 protected:
     static void Score(int32_t camp, int32_t score) { Raise(Quillory_ECS_UI_GameScoreChange, {camp, score}); }
-    Color ColorAt(const std::string& path) const { return Part<Graphic>(path).GetColor(); }
+    Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
     void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, false); }
 };
 
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     constexpr int32_t kFish = 2001;
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
-    EXPECT_GT(Part("Marks/Source").GetTransform().LocalPosition().y, 0)
+    EXPECT_GT(ObjectAt("Marks/Source").GetTransform().LocalPosition().y, 0)
         << "should be above the centre of the field, which the player faces";
-    EXPECT_TRUE(Part("Cells/Red1").ActiveSelf());
-    EXPECT_FALSE(Part("Cells/Red2").ActiveSelf());
-    const auto& cell = Part<IngamePlayerInfoView>("Cells/Blue1");
+    EXPECT_TRUE(ObjectAt("Cells/Red1").ActiveSelf());
+    EXPECT_FALSE(ObjectAt("Cells/Red2").ActiveSelf());
+    const auto& cell = ObjectAt<IngamePlayerInfoView>("Cells/Blue1");
     for (const int carried : {1, 2, 3}) {
         ASSERT_TRUE(StepOnto(kFish));
         EXPECT_EQ(TextAt("FishScores/Fish"), std::to_string(carried));
         EXPECT_EQ(ColorAt("Cells/Blue1/Count") == cell.m_kTargetNum_HigentColor, carried == 3);
     }
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Coin_Icon/Coin_Num"), "3");
-    EXPECT_FLOAT_EQ(Part<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.3f);
+    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.3f);
 
     const size_t actors = Room().actors.size();
     Kill(2, 1);
     EXPECT_EQ(Room().actors.size(), actors + 3);
     Play(0.5f);
     EXPECT_EQ(TextAt("Cells/Blue1/Count"), "0");
-    EXPECT_TRUE(IsOn(cell.m_kDeathMask));
-    EXPECT_EQ(Part<CanvasGroup>("FishScores").Alpha(), 0);
-    ASSERT_TRUE(PlayUntil([&] { return !IsOn(cell.m_kDeathMask); }, 6));
-    EXPECT_EQ(Part<CanvasGroup>("FishScores").Alpha(), 1);
-    EXPECT_TRUE(IsMovedAway(Part("Marks/Source").GetTransform()));
+    EXPECT_TRUE(IsActive(cell.m_kDeathMask));
+    EXPECT_EQ(ObjectAt<CanvasGroup>("FishScores").Alpha(), 0);
+    ASSERT_TRUE(PlayUntil([&] { return !IsActive(cell.m_kDeathMask); }, 6));
+    EXPECT_EQ(ObjectAt<CanvasGroup>("FishScores").Alpha(), 1);
+    EXPECT_TRUE(IsMovedOffScreen(ObjectAt("Marks/Source").GetTransform()));
 
     SceneObject& sent = SceneObject::Create("Sent");
     RaiseEvent(Quillory_ECS_UI_SetParent, [&](EvtParam& param) { param.gameObject = &sent; });
-    EXPECT_EQ(Part("Marks").GetTransform().Find("Sent"), &sent.GetTransform());
+    EXPECT_EQ(ObjectAt("Marks").GetTransform().Find("Sent"), &sent.GetTransform());
 
     const auto shines = [this](const std::string& team) {
         Play(0.3f);
-        return Part<CanvasGroup>("ScoreBar/" + team + "/Shine").Alpha() > 0;
+        return ObjectAt<CanvasGroup>("ScoreBar/" + team + "/Shine").Alpha() > 0;
     };
     const Color plain = ColorAt("Target");
     Score(2, 10);
     const Color red = ColorAt("Target");
     EXPECT_NE(red, plain);
     EXPECT_TRUE(shines("Team_Red"));
-    EXPECT_FALSE(Part("ScoreBar/Team_Red/Line").ActiveSelf());
+    EXPECT_FALSE(ObjectAt("ScoreBar/Team_Red/Line").ActiveSelf());
     Score(1, 10);
     EXPECT_NE(ColorAt("Target"), red) << "should be blue in a tie";
     EXPECT_FALSE(shines("Team_Red") || shines("Team_Blue"));
@@ -67,7 +67,8 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
     const auto dialsInView = [] {
         std::vector<Vector3> places;
         for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
-            if (const Vector3 place = dial->GetTransform().Position(); place.Length() < 100) places.push_back(place);
+            if (const Vector3 position = dial->GetTransform().Position(); position.Length() < 100)
+                places.push_back(position);
         }
         return places;
     };
@@ -85,12 +86,12 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
 
 TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
-    Hear(Quillory_ECS_UI_DropRushTime);
+    RecordEventTexts(Quillory_ECS_UI_DropRushTime);
     Room().scores[1] = 9;
     ASSERT_TRUE(StepOnto(2001));
     Kill(2, 1);
     Play(4.5f);
-    EXPECT_THAT(heard, ElementsAre("Enough fish. Hold on!", ""));
+    EXPECT_THAT(eventTexts, ElementsAre("Enough fish. Hold on!", ""));
     ASSERT_TRUE(StepOnto(2001));
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Battle);
     Play(3);
@@ -99,26 +100,27 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
 
 TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
-    Hear(Quillory_ECS_UI_ShowMilestoneTip);
+    RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     TimeInfoModel& clock = *IngameWindowSerializer::IngameModelSerialize().time;
     clock.VictoryLeftsTime = 100;
     Score(1, 5);
     Score(2, 3);
     const Color lead = ColorAt("ScoreBar/Team_Blue"), trail = ColorAt("ScoreBar/Team_Red");
     Score(2, 5);
-    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should change nothing";
+    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should not change the colours";
     for (const auto& [camp, score] : {std::pair(2, 12), {2, 12}, {1, 12}, {1, 13}, {2, 15}}) Score(camp, score);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), trail);
     Score(2, 1);
     clock.VictoryLeftsTime = clock.VictoryRushTime;
     Score(1, 14);
-    EXPECT_THAT(heard, ElementsAre("The enemy has 12 knockouts, 3 to go!", "Your team has 13 knockouts, 2 to go!"));
+    EXPECT_THAT(eventTexts,
+                ElementsAre("The enemy has 12 knockouts, 3 to go!", "Your team has 13 knockouts, 2 to go!"));
     ShowAgain();
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
     // The window has a cell for each actor. An actor that joins later must get the cell of an actor that has left.
     Room().SendActor(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
-    ASSERT_TRUE(PlayUntil([this] { return Part("Cells/Red2").ActiveSelf(); }, 1));
+    ASSERT_TRUE(PlayUntil([this] { return ObjectAt("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);
     ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }, 5));
     TestServing::Actor& late = Room().Add(1002, 2, {22, 0, 0});
@@ -126,36 +128,36 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     Play(0.3f);
     Kill(1, late.Index());
     Play(0.3f);
-    EXPECT_TRUE(Part("Cells/Red1/Dead").ActiveInHierarchy());
-    EXPECT_FALSE(Part("Cells/Red2/Dead").ActiveSelf());
-    EXPECT_FALSE(Part("Cells/Red3").ActiveSelf());
+    EXPECT_TRUE(ObjectAt("Cells/Red1/Dead").ActiveInHierarchy());
+    EXPECT_FALSE(ObjectAt("Cells/Red2/Dead").ActiveSelf());
+    EXPECT_FALSE(ObjectAt("Cells/Red3").ActiveSelf());
 }
 
 TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     ASSERT_TRUE(EnterMode("mode8", "IngameRewardWindow"));
-    Hear(Quillory_ECS_UI_ShowGuideTip);
+    RecordEventTexts(Quillory_ECS_UI_ShowGuideTip);
     for (int kill = 0; kill < 3; ++kill) {
         Kill(1, 2);
         Room().Revive(*Room().Find(2));
         Play(0.3f);
     }
     EXPECT_EQ(TextAt("RewardScores/Num"), "5");
-    EXPECT_EQ(heard.back(), "Your bounty is high. Take care!");
-    EXPECT_NE(heard.front(), heard.back());
+    EXPECT_EQ(eventTexts.back(), "Your bounty is high. Take care!");
+    EXPECT_NE(eventTexts.front(), eventTexts.back());
     Kill(2, 1);
     Play(0.3f);
     EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "5");
     EXPECT_EQ(TextAt("RewardScores/Num"), "2");
-    EXPECT_EQ(Part<CanvasGroup>("RewardScores").Alpha(), 0);
+    EXPECT_EQ(ObjectAt<CanvasGroup>("RewardScores").Alpha(), 0);
     ShowAgain();
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "6");
-    EXPECT_FLOAT_EQ(Part<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.15f);
+    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.15f);
 
-    heard.clear();
-    Hear(Quillory_ECS_UI_ShowMilestoneTip);
+    eventTexts.clear();
+    RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})
         Score(camp, score);
-    EXPECT_THAT(heard, ElementsAre("Your team needs 8 more!", "The enemy needs 7 more!"));
+    EXPECT_THAT(eventTexts, ElementsAre("Your team needs 8 more!", "The enemy needs 7 more!"));
 }
 
 }  // namespace Quillory

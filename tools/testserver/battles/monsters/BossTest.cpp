@@ -184,7 +184,7 @@ TEST_F(BossTest, PlayerKilledByEliteRespawnsTakesPrizeAndQuits) {
     ASSERT_TRUE(PlayUntil([] { return !HasState(LocalPlayer(), State::Dead); }, 1));
     ASSERT_TRUE(PlayUntil([] { return CollectableItemManager::Instance()->LyingCount() == 1; }, 3));
     PlacePlayer(fell + Vector3::Right());
-    EXPECT_TRUE(PlayUntil([&] { return Room().players[0].counts[MSGID_C2BATTLE_PVEADDEXP_REQ] == 1; }, 2));
+    EXPECT_TRUE(PlayUntil([&] { return Room().players[0].messageCounts[MSGID_C2BATTLE_PVEADDEXP_REQ] == 1; }, 2));
     Room().Receive(Room().players[0], MSGID_C2BATTLE_QUITGAME, {});
     EXPECT_EQ(Room().status, ESceneStatus_Over);
 }

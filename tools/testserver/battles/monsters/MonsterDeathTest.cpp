@@ -33,7 +33,7 @@ protected:
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
     }
-    static Vector3 TrunkOf(const GameEntity& monster) {
+    static Vector3 TrunkPositionOf(const GameEntity& monster) {
         return monster.ragdollComponent()->Controller()->Muscles().front().body->Position();
     }
     static size_t OrbsLying() { return CollectableItemManager::Instance()->LyingCount(); }
@@ -81,9 +81,9 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     Play(0.2f);
     RagdollComponent& ragdoll = *monster->ragdollComponent();
     ASSERT_TRUE(ragdoll.SetUp(PositionOf(*monster), {}));
-    const Vector3 stood = TrunkOf(*monster);
+    const Vector3 stood = TrunkPositionOf(*monster);
     ragdoll.ActivePunchbackRagdoll(Vector3::Left(), 600, 0.5f, 0.9f, 0.1f);
-    EXPECT_TRUE(PlayUntil([&] { return TrunkOf(*monster).x < stood.x - 0.1f; }, 0.6f));
+    EXPECT_TRUE(PlayUntil([&] { return TrunkPositionOf(*monster).x < stood.x - 0.1f; }, 0.6f));
     ASSERT_TRUE(PlayUntil([&] { return !ragdoll.InRagdollSim(); }, 1));
     const Ref<Ragdoll> body = ragdoll.Controller();
 
@@ -91,9 +91,9 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     ASSERT_TRUE(PlayUntil([&] { return ragdoll.State() == RagdollState::DeadFly; }, 0.3f));
     EXPECT_EQ(ragdoll.Controller(), body.Get());
     EXPECT_EQ(OrbsLying(), 1u);
-    ASSERT_TRUE(PlayUntil([&] { return TrunkOf(*monster).y > 1; }, 1));
+    ASSERT_TRUE(PlayUntil([&] { return TrunkPositionOf(*monster).y > 1; }, 1));
     ASSERT_TRUE(PlayUntil([&] { return !body->Enabled(); }, 2));
-    EXPECT_LT(TrunkOf(*monster).z, stood.z - 2);
+    EXPECT_LT(TrunkPositionOf(*monster).z, stood.z - 2);
     ASSERT_TRUE(PlayUntil([&] { return !ragdoll.Controller(); }, 1));
     EXPECT_LT(body->TargetRoot()->Position().y, -0.8f);
     ASSERT_TRUE(PlayUntil([&] { return !monster; }, 2));
@@ -132,8 +132,8 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Ground"));
     wall.AddComponent<BoxCollider>().SetBox({9.6f, 1, -2}, {1.6f, 2, 0.2f});
-    const auto still = [](const Vector3& place) {
-        GameEntity& monster = SpawnMonster(place);
+    const auto still = [](const Vector3& position) {
+        GameEntity& monster = SpawnMonster(position);
         monster.RemoveComponent<AIMassAgentComponent>();
         return EntityRef(&monster);
     };

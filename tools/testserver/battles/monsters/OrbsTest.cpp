@@ -20,7 +20,7 @@ protected:
             Play(1.0f / 30);
         }
     }
-    int Batches() { return Room().players[0].counts[PbProtocol::MSGID_C2BATTLE_PVEBATCHADDEXP_REQ]; }
+    int Batches() { return Room().players[0].messageCounts[PbProtocol::MSGID_C2BATTLE_PVEBATCHADDEXP_REQ]; }
     static CollectableItemManager& Orbs() { return *CollectableItemManager::Instance(); }
 };
 
@@ -68,8 +68,8 @@ TEST_F(OrbsTest, EliteKilledWhilePlayerIsDisconnectedLeavesPrize) {
     Play(0.5f);
     server.CutConnection(Room().players[0]);
     Room().Remove(elite.Index());
-    EXPECT_TRUE(
-        PlayUntil([this] { return Room().players[0].counts[PbProtocol::MSGID_C2BATTLE_PVEADDEXP_REQ] == 1; }, 5));
+    EXPECT_TRUE(PlayUntil(
+        [this] { return Room().players[0].messageCounts[PbProtocol::MSGID_C2BATTLE_PVEADDEXP_REQ] == 1; }, 5));
 }
 
 TEST_F(OrbsTest, MagnetCollectsWholeMapRepeatedly) {

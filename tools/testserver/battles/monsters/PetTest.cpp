@@ -42,17 +42,17 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
 
 TEST_F(PetTest, AnimatorGetsSpeedAlongHorizontalDirection) {
     struct Case {
-        Vector3 velocity, forward, told;
+        Vector3 velocity, forward, expected;
     };
     ASSERT_TRUE(EnterEmptyCave());
     AnimatorComponent& body = *LocalPlayer().animatorComponent();
-    for (const auto& [velocity, forward, told] :
+    for (const auto& [velocity, forward, expected] :
          {Case{{0, 0, 3}, {0, -0.9f, 0.4f}, {0, 1, 1}}, Case{{1, 0, 4}, {0, 0, 9}, {0.25f, 1, 1}},
           Case{{4, 0, 1}, {0, 0, 9}, {1, 0.25f, 1}}, Case{{1, 0, -2}, {0, 0, 1}, {-0.5f, -1, -1}},
           Case{{2, 0, 0}, {0, 1, 0}, {0, 0, 1}}, Case{{0.03f, 0, 0}, {0, 0, 1}, {0, 0, 1}}}) {
         PVE2GamePlayUtils::SetAnimatorParams(velocity, forward, body);
         const Vector3 read{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
-        EXPECT_LT(Distance(read, told), 0.001f) << velocity.x << " " << velocity.z;
+        EXPECT_LT(Distance(read, expected), 0.001f) << velocity.x << " " << velocity.z;
     }
 }
 

@@ -69,10 +69,10 @@ TEST_F(WavesTest, EveryPartOfCaveHasPathToPlayer) {
     const CrowdLocation player = graph.Nearest(PositionOf(LocalPlayer()), 2);
     ASSERT_TRUE(player);
     for (int triangle = 1; triangle <= graph.TriangleCount(); ++triangle) {
-        const CrowdLocation place = graph.LocationOf(triangle);
+        const CrowdLocation position = graph.LocationOf(triangle);
         std::vector<Vector3> corners;
-        EXPECT_TRUE(graph.FindPath(std::array{place, player}, corners))
-            << place.position.x << " " << place.position.y << " " << place.position.z;
+        EXPECT_TRUE(graph.FindPath(std::array{position, player}, corners))
+            << position.position.x << " " << position.position.y << " " << position.position.z;
     }
 }
 

@@ -11,7 +11,7 @@ class OuterWallsTest : public SampleBattleTest {
 protected:
     static constexpr int32_t kJump = 29;
 
-    Steering stick{[this] { RunFrames(1); }};
+    Steering joystick{[this] { RunFrames(1); }};
 };
 
 TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
@@ -22,10 +22,10 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
             if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
             // Run alternately into the net and into the wall behind it.
             const Vector3 outside{-33 - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
-            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
-            stick.Push(Vector2{way.x, way.z}.Normalized());
+            const Vector3 direction = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
+            joystick.Push(Vector2{direction.x, direction.z}.Normalized());
         }
-        stick.Release();
+        joystick.Release();
         EXPECT_GT(PositionOf(LocalPlayer()).x, -34) << z;
         EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f) << z;
     }
@@ -36,10 +36,10 @@ TEST_F(OuterWallsTest, RunnerJumpingAgainstFenceStaysOnTrack) {
     LocalPlayer().rigibodyComponent()->SetPosition({1, 0, 5.5f});
     for (int step = 0; step < 300; ++step) {
         if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
-        stick.Push({-1, 0});
+        joystick.Push({-1, 0});
     }
     EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "should run beside the fence, not inside it";
-    stick.Release();
+    joystick.Release();
     Play(1);
     EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);
 }

@@ -10,7 +10,8 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A script in the lobby sends requests to the offline server. Outside a battle, the script receives every answer.
+/// A script in the lobby sends requests to the server inside the game. Outside a battle, the script receives every
+/// answer.
 class LocalServerTest : public SampleBattleTest {
 protected:
     void SetUp() override {
@@ -112,7 +113,8 @@ TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
     }
     born = " 1.5|0|-2.25e0|9";
     EXPECT_EQ(Eval("Enter() EnterRoom() return last.posData.pos.x, last.posData.pos.z"), "150 -225");
-    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7") << "no incomplete actor should remain";
+    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7")
+        << "no incomplete actor should have been created";
 }
 
 TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {

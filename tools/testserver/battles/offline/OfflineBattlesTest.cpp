@@ -35,19 +35,19 @@ protected:
                    picker, item));
     }
 
-    static float LevelDistance(const Vector3& place) {
-        return ProjectOnPlane(PositionOf(LocalPlayer()) - place, Vector3::Up()).Length();
+    static float LevelDistance(const Vector3& position) {
+        return ProjectOnPlane(PositionOf(LocalPlayer()) - position, Vector3::Up()).Length();
     }
 
-    void WalkTo(const Vector3& place) {
-        for (int tries = 0; tries < 200 && LevelDistance(place) > 0.5f; ++tries) {
-            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(place);
-            stick.Push(Vector2{way.x, way.z}.Normalized());
+    void WalkTo(const Vector3& position) {
+        for (int tries = 0; tries < 200 && LevelDistance(position) > 0.5f; ++tries) {
+            const Vector3 direction = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(position);
+            joystick.Push(Vector2{direction.x, direction.z}.Normalized());
         }
-        stick.Release();
+        joystick.Release();
     }
 
-    Steering stick{[this] { RunFrames(1); }};
+    Steering joystick{[this] { RunFrames(1); }};
 };
 
 TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {
@@ -68,12 +68,12 @@ TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {
 
 TEST_F(OfflineBattlesTest, StickHeldSinceLoadingMovesPlayer) {
     for (const char* withoutOpening : {"range", "mode11"}) {
-        AskForBattle(withoutOpening);
-        stick.Push({1, 0});
+        RequestBattle(withoutOpening);
+        joystick.Push({1, 0});
         ASSERT_TRUE(EnterBattle(withoutOpening));
         EXPECT_TRUE(PlayUntil([] { return LocalPlayer().inputComponent()->tmpDir == Vector2(1, 0); }, 1))
             << withoutOpening;
-        stick.Release();
+        joystick.Release();
         ASSERT_TRUE(LeaveBattle());
     }
 }

@@ -64,9 +64,10 @@ protected:
     }
 
     /// Turns the view towards a position, as far as a drag of one frame can turn it.
-    void LookTowards(const Vector3& place) {
+    void LookTowards(const Vector3& position) {
         const Transform& eye = Camera::Main()->GetTransform();
-        const Vector3 wanted = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
+        const Vector3 wanted = Quaternion::LookRotation(position - eye.Position()).EulerAngles(),
+                      now = eye.EulerAngles();
         const Vector2 drag{std::clamp(DeltaAngle(now.y, wanted.y), -15.f, 15.f), -DeltaAngle(now.x, wanted.x)};
         ui.Move(drag, 1, kButtonFinger);
     }
@@ -78,13 +79,13 @@ protected:
         for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {
             const std::optional<Vector3> place = goal.CallOr(std::nullopt);
             if (!place) {
-                stick.Release();
+                joystick.Release();
                 continue;
             }
-            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(*place);
-            stick.Push(Vector2{way.x, way.z}.Normalized());
+            const Vector3 direction = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(*place);
+            joystick.Push(Vector2{direction.x, direction.z}.Normalized());
         }
-        stick.Release();
+        joystick.Release();
     }
 
     void Shoot(int32_t row) {
@@ -100,7 +101,7 @@ protected:
 
     void EnterAndWaitForFireButton() {
         ASSERT_NO_FATAL_FAILURE(Enter());
-        stick.Push({0, 1});
+        joystick.Push({0, 1});
         ASSERT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
         WalkTo([] { return std::optional(SceneObject::Find("Tutorial/Goal")->GetTransform().Position()); });
         Play(0.2f);
@@ -136,7 +137,7 @@ protected:
     }
 
     UIDriver ui{[this] { RunFrames(1); }};
-    Steering stick{[this] { RunFrames(1); }};
+    Steering joystick{[this] { RunFrames(1); }};
     std::vector<int32_t> steps;
 
 private:
@@ -271,9 +272,9 @@ TEST_F(TutorialTest, ContinuesAfterSettingsAndCanBeSkipped) {
     ASSERT_TRUE(ui.Tap("InGameSettingsWindow/Panel/Sure"));
     EXPECT_TRUE(PlayUntil(hasCross, 1));
     Play(0.5f);
-    stick.Push({0, 1});
+    joystick.Push({0, 1});
     EXPECT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
-    stick.Release();
+    joystick.Release();
 
     ASSERT_TRUE(ui.Tap("IngameGuideWindow/Skip"));
     ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }, 5));

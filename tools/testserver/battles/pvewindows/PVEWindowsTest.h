@@ -33,13 +33,13 @@ protected:
 
     /// Returns whether the object is active, not faded out and not moved off the screen.
     static bool IsVisible(const std::string& path) {
-        const Transform* place = Manager::Get<UIManager>()->UIRoot()->Find(path);
-        for (const Transform* part = place; part; part = part->Parent()) {
+        const Transform* transform = Manager::Get<UIManager>()->UIRoot()->Find(path);
+        for (const Transform* part = transform; part; part = part->Parent()) {
             const auto* group = part->Object().GetComponent<CanvasGroup>();
             if (!part->Object().ActiveSelf() || (group && group->Alpha() < 1) || part->LocalPosition().x < -4000)
                 return false;
         }
-        return place;
+        return transform;
     }
     [[nodiscard]] bool PlayUntilVisible(const std::string& path, float seconds = 10) {
         if (!PlayUntil([&] { return IsVisible(path); }, seconds)) return false;
@@ -55,10 +55,10 @@ protected:
         RunFrames(3);
     }
 
-    int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
+    int Sent(int32_t messageId) { return Room().players[0].messageCounts[messageId]; }
     template <class Message>
     Message Last(int32_t messageId) {
-        return Decode<Message>(Room().players[0].lastBodies[messageId]);
+        return Decode<Message>(Room().players[0].lastMessages[messageId]);
     }
     int Choices() { return Sent(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ); }
     auto LastChoice() {

@@ -181,7 +181,8 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
             },
             12))
             << reason->name;
-        EXPECT_EQ(clock.count("<color=red>00:00.00</color>"), 0u) << "the boss has not arrived yet";
+        EXPECT_EQ(clock.count("<color=red>00:00.00</color>"), 0u)
+            << "the countdown should not reach 0 before the boss arrives";
         Play(0.5f);
         ExpectEndWithBoss(reason->name);
         ASSERT_TRUE(LeaveBattle());
@@ -194,7 +195,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
     ui.TapAt(button, 7);
     LevelUp();
     ASSERT_TRUE(PlayUntil([] { return UIManager::UICamera()->Enabled(); }, 8));
-    EXPECT_FALSE(IsVisible(menu.end)) << "a button that is not drawn should not react";
+    EXPECT_FALSE(IsVisible(menu.end)) << "a hidden button should not react";
     End(offer);
     ASSERT_TRUE(Boss());
     ExpectEndWithBoss("an offer during the entrance");

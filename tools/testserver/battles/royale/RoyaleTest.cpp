@@ -1,4 +1,4 @@
-#include "ModePlayTest.h"
+#include "PuppetMatchTest.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -16,21 +16,21 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-class RoyaleTest : public ModePlayTest {
+class RoyaleTest : public PuppetMatchTest {
 protected:
     static PoisonCircleComponent& Poison() { return *GetSceneComponent<PoisonCircleComponent>(); }
     static MiniMapView& Map() { return ViewOf<IngameBattleRoyaleView>().miniMapView; }
-    static Transform& Eye() { return Camera::Main()->GetTransform(); }
+    static Transform& CameraTransform() { return Camera::Main()->GetTransform(); }
 
-    static bool Watches(int32_t index) {
+    static bool IsWatching(int32_t index) {
         const GameEntity* actor = FindEntity(index);
-        return actor && Eye().Parent() == actor->renderTransformComponent()->BehindCameraPosition.Get();
+        return actor && CameraTransform().Parent() == actor->renderTransformComponent()->BehindCameraPosition.Get();
     }
 
     /// Returns whether the map is centred on the actor. The sample game's map has 12 units per metre.
-    static bool MapIsOn(int32_t index) {
-        const Vector3 place = PositionOf(EntityOf(index)), shift = Map().mapRootRect->GetTransform().LocalPosition();
-        return Distance(shift, Vector3{place.x, place.z, 0} * -12) < 0.1f;
+    static bool IsMapCentredOn(int32_t index) {
+        const Vector3 position = PositionOf(EntityOf(index)), shift = Map().mapRootRect->GetTransform().LocalPosition();
+        return Distance(shift, Vector3{position.x, position.z, 0} * -12) < 0.1f;
     }
 
     /// Sends a stage of the poison circle. The stage is announced after 0.5 s, and the circle shrinks from 1 s to 3 s.
@@ -51,7 +51,7 @@ protected:
     static std::string Region(int number) {
         return Format("IngamePointSelectWindow/Map/Regions/Grid/{0}/Area/Select", number);
     }
-    void ChooseFor(int32_t puppet, int32_t region) {
+    void ChooseRegionAs(int32_t puppet, int32_t region) {
         Room().Receive(Room().players[puppet - 1], MSGID_C2BATTLE_SELECT_AREA_REQ,
                        Encode(C2BattleSelectAreaReq{.selectIndex = region, .index = puppet}));
         Play(0.2f);
@@ -64,19 +64,19 @@ protected:
 TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle("mode3"));
-    Put(1, {-20, 0, 0});
+    PlaceActor(1, {-20, 0, 0});
     constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips,
                       kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
-    Count({kTips, kShrinks});
+    CountEvents({kTips, kShrinks});
     for (const auto& [fromX, fromRadius, toX, toRadius] : {std::array{0, 40, 8, 20}, {8, 20, 4, 10}}) {
-        heard.clear();
+        eventCounts.clear();
         SendStage(fromX, fromRadius, toX, toRadius);
         Play(0.3f);
         EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Stable);
         EXPECT_EQ(Map().poisonCircleEffectTip->Object().ActiveSelf(), fromRadius == 20);
         Play(0.5f);
         EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Tip);
-        EXPECT_EQ(std::pair(heard[kTips], heard[kShrinks]), std::pair(1, 0));
+        EXPECT_EQ(std::pair(eventCounts[kTips], eventCounts[kShrinks]), std::pair(1, 0));
         Play(0.7f);
         const float radius = fromRadius + (toRadius - fromRadius) / 4.0f;
         const Transform& wall = Poison().poisonCircle->GetTransform();
@@ -85,11 +85,11 @@ TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
         EXPECT_NEAR(Map().MiniMapImage->GetMaterial().GetFloat("_RedCircleRadius"), radius * 12, 8);
         EXPECT_EQ(Map().PoisonTipTime.GetText(), "0:01");
         EXPECT_NEAR(Map().poisonCircleTipView.walkDirTip->GetTransform().EulerAngles().z, 90, 0.5f)
-            << "the player is in the west";
+            << "should show the way to the circle for a player in the west";
         Play(1.7f);
         EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Stable);
-        EXPECT_EQ(heard[kTips], 2);
-        EXPECT_GT(heard[kShrinks], 50);
+        EXPECT_EQ(eventCounts[kTips], 2);
+        EXPECT_GT(eventCounts[kShrinks], 50);
         EXPECT_EQ(Map().PoisonTipTime.GetText(), "");
         EXPECT_TRUE(Map().poisonCircleEffectTip->Object().ActiveSelf())
             << "the poison should have overtaken the player";
@@ -115,43 +115,44 @@ TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
 TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     server.options.puppets = 4;
     ASSERT_TRUE(EnterBattle("mode3"));
-    Put(1, {-12, 0, 1});
-    EXPECT_TRUE(MapIsOn(1));
+    PlaceActor(1, {-12, 0, 1});
+    EXPECT_TRUE(IsMapCentredOn(1));
     Kill(4, 1);
     Play(1.8f);
-    EXPECT_EQ(Eye().Parent(), nullptr);
-    ASSERT_TRUE(PlayUntil([] { return Watches(4); }, 0.6f));
+    EXPECT_EQ(CameraTransform().Parent(), nullptr);
+    ASSERT_TRUE(PlayUntil([] { return IsWatching(4); }, 0.6f));
     RunFrames(2);
-    EXPECT_TRUE(MapIsOn(4));
-    EXPECT_LT(Distance(Eye().Position(), PositionOf(EntityOf(4))), 6);
+    EXPECT_TRUE(IsMapCentredOn(4));
+    EXPECT_LT(Distance(CameraTransform().Position(), PositionOf(EntityOf(4))), 6);
     EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000);
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
 
     const auto watched = [] {
-        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "him"));
+        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "watched player"));
     };
     Kill(2, 4);
     Play(0.3f);
     const int32_t second = watched();
     EXPECT_NE(second, 4);
-    EXPECT_TRUE(Watches(second));
+    EXPECT_TRUE(IsWatching(second));
     EntityOf(second).DestroyFast();
-    EXPECT_LT(Eye().Position().Length(), 50) << "the camera should not go into the pool with the actor";
+    EXPECT_LT(CameraTransform().Position().Length(), 50)
+        << "the camera should not be returned to the pool with the actor";
     Play(0.3f);
     const int32_t third = watched();
-    EXPECT_TRUE(Watches(third));
+    EXPECT_TRUE(IsWatching(third));
 
     Room().Revive(*Room().Find(1));
     Play(0.3f);
-    EXPECT_EQ(Eye().Parent(), nullptr);
-    EXPECT_LT(Distance(Eye().Position(), PositionOf(LocalPlayer())), 6);
+    EXPECT_EQ(CameraTransform().Parent(), nullptr);
+    EXPECT_LT(Distance(CameraTransform().Position(), PositionOf(LocalPlayer())), 6);
     EXPECT_FALSE(EntityOf(third).HasComponent<OcclusionCullingComponent>());
 
     Kill(third, 1);
-    ASSERT_TRUE(PlayUntil([&] { return Watches(third); }, 3));
-    const Ref<Transform> eye = &Eye();
+    ASSERT_TRUE(PlayUntil([&] { return IsWatching(third); }, 3));
+    const Ref<Transform> camera = &CameraTransform();
     ASSERT_TRUE(LeaveBattle());
-    EXPECT_FALSE(eye) << "the camera should be destroyed with its scene";
+    EXPECT_FALSE(camera) << "the camera should be destroyed with its scene";
 }
 
 TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
@@ -170,11 +171,11 @@ TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
     EXPECT_NEAR(fromArrow(), 27.6f * 12, 6);
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
-    EXPECT_TRUE(MapIsOn(1));
+    EXPECT_TRUE(IsMapCentredOn(1));
 
     ASSERT_TRUE(PlayUntil([&] { return !marker.countdownImg->Object().ActiveInHierarchy(); }, 11));
     Play(0.3f);
-    Put(1, {0.5f, 0, 2});
+    PlaceActor(1, {0.5f, 0, 2});
     ASSERT_TRUE(PlayUntil([&] { return markers().empty(); }, 5));
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().EnergyText.GetText(), "3");
     EXPECT_EQ(LocalPlayer().actorDataComponent()->curHp, 460) << "each cell should add health";
@@ -184,7 +185,7 @@ TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
     // Actor 5 is the teammate.
     server.options.puppets = 4;
     server.options.opening = true;
-    AskForBattle("mode9");
+    RequestBattle("mode9");
     ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
     Play(1);
     const auto& view = ViewOf<IngamePointSelectView>();
@@ -197,9 +198,9 @@ TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
                view.selectRegionViews[region - 1]->trans_TeamerGroup.Get();
     };
 
-    for (const int32_t puppet : {2, 3, 4}) ChooseFor(puppet, 1);
+    for (const int32_t puppet : {2, 3, 4}) ChooseRegionAs(puppet, 1);
     EXPECT_TRUE(view.selectRegionViews[0]->gobj_PointImg->ActiveSelf());
-    ChooseFor(4, 9);
+    ChooseRegionAs(4, 9);
     EXPECT_FALSE(view.selectRegionViews[0]->gobj_PointImg->ActiveSelf());
     ASSERT_TRUE(ui.Tap(Region(1)));
     EXPECT_EQ(Tip(), "That is full.");
@@ -208,7 +209,7 @@ TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
     EXPECT_EQ(Sent(MSGID_C2BATTLE_SELECT_AREA_REQ), 1);
     EXPECT_TRUE(markIsIn(1, 5));
 
-    ChooseFor(5, 4);
+    ChooseRegionAs(5, 4);
     for (const bool follows : {true, false, true}) {
         ASSERT_TRUE(ui.Tap("IngamePointSelectWindow/Team/2/Follow"));
         Play(0.2f);
@@ -248,7 +249,7 @@ TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
 
     // A dead player watches a teammate rather than the killer.
     Kill(2, 1);
-    EXPECT_TRUE(PlayUntil([] { return Watches(5); }, 3));
+    EXPECT_TRUE(PlayUntil([] { return IsWatching(5); }, 3));
 }
 
 TEST_F(RoyaleTest, EverybodyLandsInEitherSyncMode) {
@@ -275,7 +276,7 @@ TEST_F(RoyaleTest, PlayerDisconnectedAtTakeOffLandsToo) {
     server.options.opening = true;
     for (const bool newSyncMode : {false, true}) {
         server.options.newSyncMode = newSyncMode;
-        AskForBattle("mode9");
+        RequestBattle("mode9");
         ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
         Room().players[1].ready = false;
         ASSERT_TRUE(PlayUntil([this] { return Room().players[0].ready; }));

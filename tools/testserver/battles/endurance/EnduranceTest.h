@@ -28,7 +28,7 @@ protected:
 
     /// Starts a battle and plays until the local player exists. The opening sequence or a choice of weapons may follow.
     [[nodiscard]] bool Join(const std::string& name) {
-        AskForBattle(name);
+        RequestBattle(name);
         return PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }, 60);
     }
 

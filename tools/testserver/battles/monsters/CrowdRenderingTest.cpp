@@ -9,9 +9,9 @@
 
 namespace Quillory {
 
-using CrowdPictureTest = MonsterBattleTest;
+using CrowdRenderingTest = MonsterBattleTest;
 
-TEST_F(CrowdPictureTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
+TEST_F(CrowdRenderingTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
     Screen::SetSize(1280, 720);
     StartGame();
     Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
@@ -34,7 +34,7 @@ TEST_F(CrowdPictureTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
         frames.Frame();
         const std::vector<PlannedDraw>& draws = frames.Frame().draws;
         size_t triangles = 0;
-        for (const PlannedDraw& draw : draws) triangles += draw.range.count / 3 * draw.copies;
+        for (const PlannedDraw& draw : draws) triangles += draw.range.count / 3 * draw.instanceCount;
         EXPECT_LT(triangles, 130'000u) << second;
         EXPECT_GT(triangles, 40'000u) << second;
         EXPECT_LT(draws.size(), 150u) << second;

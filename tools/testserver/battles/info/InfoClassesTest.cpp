@@ -11,7 +11,7 @@
 namespace Quillory {
 
 /// Tests of UI classes that aren't used by the sample game, only by other games' templates and scripts.
-class InfoPiecesTest : public InfoTest {
+class InfoClassesTest : public InfoTest {
 protected:
     static RectTransform& Box(const char* name, Transform* parent, float width) {
         SceneObject& object = SceneObject::Create(name);
@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(InfoPiecesTest, ListScrollsToChoiceOnceItHasWidth) {
+TEST_F(InfoClassesTest, ListScrollsToChoiceOnceItHasWidth) {
     RectTransform& view = Box("View", nullptr, 200);
     RectTransform& content = Box("Content", &view.GetTransform(), 0);
     view.Object().AddComponent<ScrollRect>();
@@ -37,7 +37,7 @@ TEST_F(InfoPiecesTest, ListScrollsToChoiceOnceItHasWidth) {
     EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -300);
 }
 
-TEST_F(InfoPiecesTest, FrameFitsRemainingIcons) {
+TEST_F(InfoClassesTest, FrameFitsRemainingIcons) {
     RectTransform& frame = Box("Frame", nullptr, 10);
     RectTransform& group = Box("Group", &frame.GetTransform(), 10);
     group.Object().AddComponent<RowLayout>();
@@ -51,7 +51,7 @@ TEST_F(InfoPiecesTest, FrameFitsRemainingIcons) {
     EXPECT_EQ(frame.SizeDelta(), Vector2(600, 50));
 }
 
-TEST_F(InfoPiecesTest, CampKeepsItsFirstTeam) {
+TEST_F(InfoClassesTest, CampKeepsItsFirstTeam) {
     GameOverModel result;
     result.AddCampTeam(2, 7);
     result.AddCampTeam(1, 8);
@@ -62,7 +62,7 @@ TEST_F(InfoPiecesTest, CampKeepsItsFirstTeam) {
     EXPECT_EQ(result.GetCampTeam(3), nullptr);
 }
 
-TEST_F(InfoPiecesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) {
+TEST_F(InfoClassesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) {
     server.options.firstCamp = 2;
     server.options.puppets = 2;
     ASSERT_TRUE(EnterBattle());

@@ -6,7 +6,7 @@ using namespace PbProtocol;
 
 /// A camp's score is the number of fish that its players carry. To win, a camp must reach the mode's target score and
 /// then stay in the lead for a certain time.
-class Drops final : public Mode {
+class FishMatch final : public Mode {
 public:
     using Mode::Mode;
 
@@ -31,10 +31,10 @@ public:
     }
 
     bool OnMessage(Player&, int32_t id, std::string_view body) override {
-        const Grab grab = GrabIn(mRoom, id, body);
-        if (!grab.IsOf(kFish)) return false;
-        mRoom.Remove(grab.item->Index());
-        Carry(*grab.role, 1);
+        const PickUpRequest pickUp = ReadPickUpRequest(mRoom, id, body);
+        if (!pickUp.IsFor(kFish)) return false;
+        mRoom.Remove(pickUp.item->Index());
+        Carry(*pickUp.role, 1);
         return false;
     }
 
@@ -91,6 +91,6 @@ private:
     B2CBattleForResCoolDown mRushHour;
 };
 
-REGISTER_MODE(EGameModeType_DropEntity, Drops)
+REGISTER_MODE(EGameModeType_DropEntity, FishMatch)
 
 }  // namespace Quillory::TestServing

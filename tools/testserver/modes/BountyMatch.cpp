@@ -4,7 +4,7 @@ namespace Quillory::TestServing {
 
 /// Each kill adds the victim's bounty to the score of the killer's camp, and raises the killer's own bounty. Dying
 /// resets a player's bounty.
-class Wanted final : public Mode {
+class BountyMatch final : public Mode {
 public:
     using Mode::Mode;
 
@@ -44,6 +44,6 @@ private:
     std::map<int32_t, int32_t> mBounties;
 };
 
-REGISTER_MODE(EGameModeType_Reward, Wanted)
+REGISTER_MODE(EGameModeType_Reward, BountyMatch)
 
 }  // namespace Quillory::TestServing

@@ -8,7 +8,7 @@
 #include "app/testing/SampleGame.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/FrameLoop.h"
 #include "protocol/MessageFiller.h"

@@ -182,7 +182,7 @@ static void BorrowPooledObject(benchmark::State& state) {
         const double pooled = FastestSeconds(
             [&] {
                 for (int i = 0; i < 200; ++i) {
-                    const PoolObject object = pools.Allocated(AssetPool::GameObject, kPath);
+                    const PoolItem object = pools.Allocated(AssetPool::GameObject, kPath);
                     pools.Deallocated(AssetPool::GameObject, kPath, object);
                 }
             },

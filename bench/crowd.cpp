@@ -8,8 +8,8 @@
 #include "battle/ActorHelpers.h"
 #include "battle/FightGame.h"
 #include "battle/GameLayers.h"
-#include "battle/crowd/testing/CrowdHall.h"
-#include "battle/match/map/MapMarks.h"
+#include "battle/crowd/testing/CrowdTestScene.h"
+#include "battle/match/map/MapMarkers.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
@@ -34,7 +34,7 @@ constexpr float kCrowdStep = 1.0f / 15;
 /// Number of steps in twelve seconds. By then, the monsters have walked around the walls and reached the player.
 constexpr int kCrowdSteps = 180;
 
-/// A battle in the `CrowdHall`, on a single thread.
+/// A battle in the `CrowdTestScene`, on a single thread.
 class CrowdGame {
 public:
     CrowdGame() {
@@ -43,7 +43,7 @@ public:
         Folders::SetApplicationData(mFolder);
         Folders::SetPersistentData(mFolder + "/data");
         TestContent content;
-        CrowdHall::AddTemplates(content);
+        CrowdTestScene::AddTemplates(content);
         content.Write();
         Bundles::Init();
         Assets::Init();
@@ -55,7 +55,7 @@ public:
         Time::SetFixedDeltaTime(kCrowdStep);
         Time::SetMaximumDeltaTime(kCrowdStep);
         Physics::SetAutoSimulation(true);
-        CrowdHall::Build();
+        CrowdTestScene::Build();
     }
 
     ~CrowdGame() {
@@ -74,11 +74,11 @@ public:
         battle.localPlayer = &battle.world().CreateEntity(1);
         auto& place = *battle.localPlayer->AddComponent<TransformComponent>();
         place.SetTransform(SceneObject::Create("Player"));
-        for (int i = 0; i < monsters; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
+        for (int i = 0; i < monsters; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
         for (int i = 0; i < 3; ++i) FrameLoop::RunFrame(kCrowdStep);
         const double seconds = SecondsOf([&] {
             for (int i = 0; i < kCrowdSteps; ++i) {
-                place.SetPosition(CrowdHall::PlayerAt(kCrowdStep * static_cast<float>(i)));
+                place.SetPosition(CrowdTestScene::PlayerAt(kCrowdStep * static_cast<float>(i)));
                 step(i);
             }
         });
@@ -93,8 +93,8 @@ public:
 
 private:
     static std::optional<std::string> Table(const std::string& path) {
-        if (path == "Profile/ActorInfos") return Encode(PbProtocol::ActorInfos{.infos = {CrowdHall::GruntRow()}});
-        return path == "Profile/WeaponInfos" ? Encode(CrowdHall::Weapons()) : "";
+        if (path == "Profile/ActorInfos") return Encode(PbProtocol::ActorInfos{.infos = {CrowdTestScene::GruntRow()}});
+        return path == "Profile/WeaponInfos" ? Encode(CrowdTestScene::Weapons()) : "";
     }
 
     const std::string mFolder = "/tmp/quillory-bench-crowd-" + std::to_string(::getpid());
@@ -120,10 +120,11 @@ double LibraryCrowdStep(int monsters) {
                                    .separationWeight = 2,
                                    .updateFlags = DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OBSTACLE_AVOIDANCE |
                                                   DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO};
-    for (int i = 0; i < monsters; ++i) crowd.addAgent(Floats(CrowdHall::StartOf(i)), &agent);
+    for (int i = 0; i < monsters; ++i) crowd.addAgent(Floats(CrowdTestScene::StartOf(i)), &agent);
     const auto play = [&] {
         for (int step = 0; step < kCrowdSteps; ++step) {
-            const NavLocation goal = Navigation::Locate(CrowdHall::PlayerAt(kCrowdStep * static_cast<float>(step)));
+            const NavLocation goal =
+                Navigation::Locate(CrowdTestScene::PlayerAt(kCrowdStep * static_cast<float>(step)));
             for (int i = 0; step % 8 == 0 && i < monsters; ++i)
                 crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
             crowd.update(kCrowdStep, nullptr);

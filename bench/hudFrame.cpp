@@ -9,7 +9,7 @@
 #include "battle/BattleHelpers.h"
 #include "core/Settings.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Debug.h"
 #include "engine/device/window/Display.h"
@@ -30,7 +30,7 @@ public:
     BotFight() {
         Runtime::Reset();
         Clock::Use(&mClock);
-        Debug::SetConsole(false);
+        Debug::SetConsoleOutput(false);
         Folders::SetApplicationData(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "installed");
         Folders::SetPersistentData(mFolder);
         ::setenv("GALLIUM_NOOP", "1", 1);

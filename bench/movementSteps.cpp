@@ -89,7 +89,7 @@ void QueryAlongWalk() {
 
 void SimulateSteps(benchmark::State& state) {
     Runtime::Reset();
-    Debug::SetConsole(false);
+    Debug::SetConsoleOutput(false);
     GameEntity& player = MakeWalker();
     player.localPlayerSnapshotComponent()->SyncedServerActorState.kPos = kWalkStart + Vector3{0.05f, 0, 0};
     double walked = 1e9, asked = 1e9, corrected = 1e9;
@@ -105,7 +105,7 @@ void SimulateSteps(benchmark::State& state) {
     state.counters["steps per correction"] = corrected / walked * kReplayedMoves;
     FrameLoop::Shutdown();
     Runtime::Reset();
-    Debug::SetConsole(true);
+    Debug::SetConsoleOutput(true);
 }
 
 BENCHMARK(SimulateSteps)->Iterations(2000);

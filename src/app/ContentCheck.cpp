@@ -21,7 +21,7 @@
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "render/effects/BatchedParticleEmitter.h"
 #include "render/effects/BatchedParticleSystem.h"
 #include "ui/framework/windows/Window.h"
@@ -83,7 +83,7 @@ public:
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
             if (auto asset = AssetPaths::Load(use.path, *use.type)) mLoadedAssets.push_back(std::move(asset));
-            else Add(Format("{0}: no {1} asset {2}", use.place, use.type->kind, use.path));
+            else Add(Format("{0}: no {1} asset {2}", use.location, use.type->kind, use.path));
         }
     }
 
@@ -143,12 +143,12 @@ private:
             std::vector<std::string> errors;
             if (const auto* objects = asset->As<ObjectTemplate>()) {
                 errors = objects->Check();
-                const Assembly withoutHooks;
+                const AwakeDeferral withoutHooks;
                 CheckObjects({&objects->Instantiate()}, file);
             }
             if (const auto* scene = asset->As<SceneTemplate>()) {
                 errors = scene->Check();
-                const Assembly withoutHooks;
+                const AwakeDeferral withoutHooks;
                 CheckObjects(scene->Instantiate(), file);
             }
             if (const auto* sprite = asset->As<Sprite>(); sprite && !IsInsideTexture(*sprite)) {

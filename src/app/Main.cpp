@@ -15,7 +15,7 @@
 
 static int ReportContent() {
     using namespace Quillory;
-    Debug::SetConsole(false);
+    Debug::SetConsoleOutput(false);
     const std::vector<std::string> faults = CheckContent();
     for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", Console::Plain(fault).c_str());
     FrameLoop::Shutdown();

@@ -10,7 +10,7 @@
 #include "core/managers/GlobalConst.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"

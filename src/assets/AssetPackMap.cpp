@@ -1,6 +1,6 @@
 #include "assets/AssetPackMap.h"
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "assets/AssetPackRules.h"
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 
 namespace Quillory {
 

@@ -8,7 +8,7 @@
 #include "assets/SharedPtrPool.h"
 #include "assets/Utility.h"
 #include "core/managers/GlobalConst.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/content/Scenes.h"
 #include "engine/files/Files.h"

@@ -23,7 +23,7 @@ public:
 
     /// Calls each listener once, and removes it. Listeners added during the call have to wait for the next call.
     void Call(Result* result) {
-        mListeners.ForEach(Additions::Wait, [&](const Listener& listener) {
+        mListeners.ForEach(NewEntries::Wait, [&](const Listener& listener) {
             mListeners.Remove(listener);
             try {
                 listener(result);

@@ -5,7 +5,7 @@
 #include "assets/SystemFileUtils.h"
 #include "core/managers/AppParams.h"
 #include "core/profiling/ProfilerFactory.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/render/materials/Sprite.h"
 
 namespace Quillory {

@@ -19,7 +19,7 @@ void BindByName(const ObjectTemplate& objects) {
         const auto material = use.type == &kAssetClass<Material> ? AssetPaths::Load<Material>(use.path) : nullptr;
         if (!material) continue;
         BindByName(*material);
-        if (use.place.ends_with(".Image.material") || use.place.ends_with(".Text.material")) {
+        if (use.location.ends_with(".Image.material") || use.location.ends_with(".Text.material")) {
             material->renderQueue = kGraphicRenderQueue;
         }
     }

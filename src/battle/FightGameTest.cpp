@@ -343,18 +343,18 @@ TEST_F(BattleResetTest, NoComponentOrSystemOutlivesItsBattle) {
     StartManagers();
     for (int round = 0; round < 2; ++round) {
         StartBattle();
-        std::vector<std::pair<std::string, Life>> lives;
+        std::vector<std::pair<std::string, LifeHandle>> lives;
         const auto collect = [&](auto& world) {
             Entity& entity = world.CreateEntity();
             for (int index = 0; index < world.context().totalComponents(); ++index) {
                 IComponent* component = entity.CreateComponent(index);
                 EXPECT_TRUE(component->Alive());
-                lives.emplace_back(TypeName(typeid(*component)), component->GetLife());
+                lives.emplace_back(TypeName(typeid(*component)), component->GetLifeHandle());
                 entity.AddComponent(index, component);
             }
             for (const auto& system : world.context().systems().GetAllSystems()) {
                 EXPECT_TRUE(system->Alive());
-                lives.emplace_back(TypeName(typeid(*system)), system->GetLife());
+                lives.emplace_back(TypeName(typeid(*system)), system->GetLifeHandle());
             }
         };
         collect(battle->world());

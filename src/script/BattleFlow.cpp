@@ -5,7 +5,7 @@
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
-#include "battle/CombineCount.h"
+#include "battle/CombinedMeshCount.h"
 #include "battle/FightGame.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
@@ -135,7 +135,7 @@ void AssetsPoolClearAll() {
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
     if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI)
         console->mainUI->ReleaseMemory();
-    Runtime::State<CombineCount>().CurrentCombineCount = 0;
+    Runtime::State<CombinedMeshCount>().CurrentCombineCount = 0;
 }
 
 void EnableFightCamera(bool enable) {

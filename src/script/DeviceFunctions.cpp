@@ -11,7 +11,7 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/content/Scenes.h"

@@ -1,5 +1,5 @@
 #include "core/lua/binding/ScriptExport.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/base/InstanceId.h"

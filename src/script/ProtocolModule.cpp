@@ -3,7 +3,7 @@
 #include "core/lua/binding/ScriptModule.h"
 #include "core/lua/binding/ScriptState.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/ReadSteps.h"
+#include "protocol/codec/ReadFields.h"
 #include "protocol/messages/Common.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"

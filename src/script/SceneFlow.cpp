@@ -5,7 +5,7 @@
 #include "core/lua/binding/ScriptFunction.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "core/tasks/CoroutineManager.h"
 #include "ui/framework/stages/StageManager.h"
 

@@ -4,7 +4,7 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/application/Application.h"
 #include "engine/content/JsonText.h"

@@ -9,7 +9,7 @@ namespace Quillory {
 /// Set-up for one input: turns off console output, and starts a fake clock. The destructor resets the game.
 struct FuzzRun {
     FuzzRun() {
-        Debug::SetConsole(false);
+        Debug::SetConsoleOutput(false);
         Clock::Use(&clock);
     }
     ~FuzzRun() {

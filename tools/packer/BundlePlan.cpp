@@ -8,7 +8,7 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionData.h"
 #include "core/managers/AppParams.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 #include "engine/files/Folders.h"
 #include "engine/text/FontFile.h"

@@ -4,7 +4,7 @@
 
 #include "Converter.h"
 #include "core/managers/AppParams.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 #include "engine/base/Utf8.h"
 

@@ -10,7 +10,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/device/window/Display.h"

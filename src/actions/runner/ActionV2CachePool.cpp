@@ -82,7 +82,7 @@ SceneObject* ActionV2CachePool::GetActionBTGobj(const ActionDataConfig& config) 
     const std::string& path = SetActionBTGObjRelativePath(config);
     AssetPoolManager* pools = AssetPoolManager::Instance();
     if (!pools || path.empty()) return nullptr;
-    const PoolObject pooled = pools->Allocated(AssetPool::GameObject, path);
+    const PoolItem pooled = pools->Allocated(AssetPool::GameObject, path);
     if (!pooled.Object()) pools->Deallocated(AssetPool::GameObject, path, pooled);
     return pooled.Object();
 }

@@ -160,7 +160,7 @@ void ActionV2Component::EndMonsterDeadAction() {
 }
 
 void ActionV2Component::InternalDestroy() {
-    const Life life = GetLife();
+    const LifeHandle life = GetLifeHandle();
     const bool alive = life.Alive();
     RemoveAllAction(PbProtocol::EInterruptType_None);
     if (alive && !life.Alive()) return;

@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Context.h"
 
 #include "actions/config/ActionDataConfig.h"
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "battle/BattleWorld.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 
@@ -22,9 +22,9 @@ void ActionV2Context::InitActionConfigData(const GameEntity& entity, const Actio
     skillParam = {};
     const auto* weapon = entity.initialWeaponComponent();
     if (!weapon) return;
-    if (const auto* duration = EntryOfLevel(config.skillDurationTime, weapon->GetLevel()))
+    if (const auto* duration = EntryForLevel(config.skillDurationTime, weapon->GetLevel()))
         skillDurationTime = *duration;
-    if (const auto* text = EntryOfLevel(config.skillParams, weapon->GetLevel())) skillParam = *text;
+    if (const auto* text = EntryForLevel(config.skillParams, weapon->GetLevel())) skillParam = *text;
 }
 
 void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) {

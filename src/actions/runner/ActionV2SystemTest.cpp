@@ -146,7 +146,7 @@ TEST_F(ActionV2SystemTest, CallerIsNotifiedOfDroppedCommand) {
     const int32_t limited = Define(Probe("a"), R"("maxCountLow": 1, "maxCountHigh": 1)"), treeless = Define(""),
                   free = Define(Probe("b"));
     Begin();
-    GameEntity &first = AddActor(1), &second = AddActor(2, Who::Remote);
+    GameEntity &first = AddActor(1), &second = AddActor(2, ActorKind::Remote);
     const auto dropped = [&](int32_t id) {
         bool wasNotified = false;
         second.actionV2Component()->Add(id).onDropped = {this, [&] { wasNotified = true; }};
@@ -185,7 +185,7 @@ TEST_F(ActionV2SystemTest, PauseStopsNodeTimersAndRestartsNoTree) {
 TEST_F(ActionV2SystemTest, SceneIsTickedTwicePerStepAndCrowdRarely) {
     const int32_t action = Define(Probe("a"));
     Begin();
-    GameEntity &plain = AddActor(1), &monster = AddActor(2, Who::Remote);
+    GameEntity &plain = AddActor(1), &monster = AddActor(2, ActorKind::Remote);
     monster.AddComponent(IndexOf<AIMassAgentComponent>);
     for (const auto& [entity, ticks, seconds] :
          {std::tuple{&plain, 32, 2.24f}, {SceneEntity(), 64, 4.48f}, {&monster, 4, 2.0f}}) {
@@ -283,7 +283,7 @@ TEST_F(ActionV2SystemTest, WeaponLevelDeterminesSkillValues) {
 TEST_F(ActionV2SystemTest, MissingPartsOfRelayedActionAreMaskedOut) {
     const int32_t action = Define(Probe("a"));
     Begin();
-    GameEntity& actor = AddActor(2, Who::Remote);
+    GameEntity& actor = AddActor(2, ActorKind::Remote);
     C2BattleActionReq relayed{.actionTblId = action, .actorIndex = 2, .dataMask = 15};
     const auto maskOfCommand = [&] {
         Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
@@ -313,7 +313,7 @@ TEST_F(ActionV2SystemTest, OnlyQueuedShotsAndThrowsStartAfterDeath) {
     Begin();
     // Skip the opening sequence.
     battle->world().GetSingleEntity().RemoveComponent<InitBattleComponent>();
-    GameEntity& actor = AddActor(2, Who::Remote);
+    GameEntity& actor = AddActor(2, ActorKind::Remote);
     actor.actorDataComponent()->profileData = &row;
     actor.weaponComponent()->shootActionID = shot;
     actor.weaponComponent()->chargeShootActionID = charged;
@@ -375,7 +375,7 @@ TEST_F(ActionV2SystemTest, QueuedActionCanBeCancelledOrReleased) {
 TEST_F(ActionV2SystemTest, PooledActionAllocatesNothing) {
     const int32_t action = Define(InParallel(R"({"class": "KeepRunningNode"})", R"({"class": "DizzynessNode"})"));
     Begin();
-    GameEntity& actor = AddActor(1, Who::Remote);
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
     auto* system = dynamic_cast<IFixedExecuteSystem*>(
         std::ranges::find_if(battle->world().context().systems().GetAllSystems(), [](const auto& listed) {
             return TypeName(typeid(*listed)).ends_with("ActionV2System");

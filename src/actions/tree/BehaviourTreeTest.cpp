@@ -200,7 +200,7 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     owner.Stop();
     EXPECT_EQ(Taken(), "q) ax b- ");
     Traced().silent = true;
-    Variables& variables = *owner.GetBlackboard();
+    BlackboardVariables& variables = *owner.GetBlackboard();
     variables.Add("A name too long for a short string", &owner);
     const auto run = [&] {
         variables.Remove("A name too long for a short string");

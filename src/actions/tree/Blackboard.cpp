@@ -4,41 +4,41 @@
 
 namespace Quillory {
 
-const Variables::Slot* Variables::Find(std::string_view name) const {
+const BlackboardVariables::Slot* BlackboardVariables::Find(std::string_view name) const {
     for (const Slot& slot : mSlots) {
         if (slot.name == name) return &slot;
     }
     return nullptr;
 }
 
-Variables::Slot* Variables::Find(std::string_view name) {
+BlackboardVariables::Slot* BlackboardVariables::Find(std::string_view name) {
     return const_cast<Slot*>(std::as_const(*this).Find(name));
 }
 
-const BlackboardValue& Variables::Value(std::string_view name) const {
+const BlackboardValue& BlackboardVariables::Value(std::string_view name) const {
     static constinit const BlackboardValue kNothing;
     const Slot* slot = Find(name);
     return slot ? slot->value : kNothing;
 }
 
-void Variables::Add(std::string_view name, const BlackboardValue& value) {
+void BlackboardVariables::Add(std::string_view name, const BlackboardValue& value) {
     Slot* slot = Find(name);
     if (!slot) slot = &mSlots.emplace_back(Slot{std::string(name)});
     slot->value = value;
     slot->exists = true;
 }
 
-void Variables::Set(std::string_view name, const BlackboardValue& value) {
+void BlackboardVariables::Set(std::string_view name, const BlackboardValue& value) {
     Slot* slot = Find(name);
     if (slot && slot->exists) slot->value = value;
 }
 
-bool Variables::Has(std::string_view name) const {
+bool BlackboardVariables::Has(std::string_view name) const {
     const Slot* slot = Find(name);
     return slot && slot->exists;
 }
 
-void Variables::Remove(std::string_view name) {
+void BlackboardVariables::Remove(std::string_view name) {
     if (Slot* slot = Find(name)) {
         slot->value = {};
         slot->exists = false;

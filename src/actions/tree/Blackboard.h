@@ -20,7 +20,8 @@ public:
     BlackboardValue(bool value) : mValue(value) {}
     BlackboardValue(const Vector3& value) : mValue(value) {}
     template <class T>
-    BlackboardValue(T* object) : mValue(Reference{&kClass<T>, object, object ? object->GetLife() : Life()}) {}
+    BlackboardValue(T* object)
+        : mValue(Reference{&kClass<T>, object, object ? object->GetLifeHandle() : LifeHandle()}) {}
     template <class T>
     BlackboardValue(const Ref<T>& object) : BlackboardValue(object.Get()) {}
 
@@ -45,14 +46,14 @@ private:
     struct Reference {
         const char* type;
         void* object;
-        Life life;
+        LifeHandle life;
     };
 
     std::variant<std::monostate, int, float, bool, Vector3, Reference> mValue;
 };
 
 /// Named variables shared by a tree's nodes.
-class Variables {
+class BlackboardVariables {
 public:
     /// Creates or overwrites a variable.
     void Add(std::string_view name, const BlackboardValue& value);
@@ -83,7 +84,7 @@ private:
 };
 
 /// Holds the variables of the tree on the same object. Object templates declare them, grouped by type.
-class Blackboard final : public Component, public Variables {
+class Blackboard final : public Component, public BlackboardVariables {
 public:
     FIELDS(Blackboard, mInts, mFloats, mBools, mVectors)
 

@@ -22,9 +22,9 @@ const std::string& CachedPath(Map& paths, std::string_view pattern, Key key) {
     return found != paths.end() ? found->second : paths.emplace(key, Format(pattern, key)).first->second;
 }
 
-PoolObject TakeTree(const std::string& path) {
+PoolItem TakeTree(const std::string& path) {
     AssetPoolManager* pools = AssetPoolManager::Instance();
-    const PoolObject taken = pools ? pools->Allocated(AssetPool::BehaviourTree, path) : nullptr;
+    const PoolItem taken = pools ? pools->Allocated(AssetPool::BehaviourTree, path) : nullptr;
     auto* tree = taken.As<BehaviourTree>();
     if (!tree) return nullptr;
     tree->name = path;
@@ -41,33 +41,33 @@ const std::string& GetBTRelativePath(std::string_view name) {
     return CachedPath(Runtime::State<TreeAssetNames>().byName, sBTResPath, name);
 }
 
-PoolObject GetBehaviourTree(int id) {
+PoolItem GetBehaviourTree(int id) {
     return TakeTree(GetBTRelativePath(id));
 }
 
-PoolObject GetBehaviourTree(std::string_view name) {
+PoolItem GetBehaviourTree(std::string_view name) {
     return TakeTree(GetBTRelativePath(name));
 }
 
-void ReleaseBehaviourTree(int id, const PoolObject& tree) {
+void ReleaseBehaviourTree(int id, const PoolItem& tree) {
     DeallocatedBT(GetBTRelativePath(id), tree);
 }
 
-void DeallocatedBT(const std::string& path, const PoolObject& tree) {
+void DeallocatedBT(const std::string& path, const PoolItem& tree) {
     if (!tree.As<BehaviourTree>()) return;
     // Copy the reference, because `tree` may be a field of an object that clears this field when the tree stops.
-    const PoolObject held = tree;
+    const PoolItem held = tree;
     held.As<BehaviourTree>()->RecreateNodes();
     if (AssetPoolManager* pools = AssetPoolManager::Instance())
         pools->Deallocated(AssetPool::BehaviourTree, path, held);
 }
 
-void DeallocatedAllBT(std::string_view, const PoolObject& tree) {
+void DeallocatedAllBT(std::string_view, const PoolItem& tree) {
     if (const auto* pooled = tree.As<BehaviourTree>()) DeallocatedBT(pooled->name, tree);
 }
 
 void ReloadBT(int id) {
-    const PoolObject tree = GetBehaviourTree(id);
+    const PoolItem tree = GetBehaviourTree(id);
     if (!tree) return;
     for (const TreeNode* node : tree.As<BehaviourTree>()->GetAllNodes()) {
         const auto* nested = dynamic_cast<const SubTree*>(node);

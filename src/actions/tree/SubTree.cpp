@@ -7,7 +7,8 @@ namespace Quillory {
 
 void SubTree::ReportAsset(FieldContext& context) const {
     if (!context.assets || !NeedsFile()) return;
-    context.assets->push_back({CreationUtility::GetBTRelativePath(mTree), &kAssetClass<BehaviourTree>, context.place});
+    context.assets->push_back(
+        {CreationUtility::GetBTRelativePath(mTree), &kAssetClass<BehaviourTree>, context.location});
 }
 
 bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
@@ -61,7 +62,7 @@ void SubTree::OnTreePause() {
 void SubTree::ClearInstance() {
     OnReset();
     const auto instance = std::exchange(mInstance, nullptr);
-    const PoolObject pooled = std::exchange(mPooled, nullptr);
+    const PoolItem pooled = std::exchange(mPooled, nullptr);
     if (pooled) CreationUtility::DeallocatedAllBT(instance->name, pooled);
     else if (instance) instance->RecreateNodes();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actions/tree/BehaviourTree.h"
-#include "assets/pools/PoolObject.h"
+#include "assets/pools/PoolItem.h"
 
 namespace Quillory {
 
@@ -30,7 +30,7 @@ private:
     std::string mTree;
     TreeGraph mGraph;
 
-    PoolObject mPooled;
+    PoolItem mPooled;
     std::shared_ptr<BehaviourTree> mInstance;
     bool mErrorLogged = false;
 };

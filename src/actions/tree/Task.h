@@ -15,7 +15,7 @@ class BoundParameterBase;
 class Task : public TreePart {
 public:
     /// Returns the tree's variables. Only valid once `OnInit` has been called.
-    Variables& GetBlackboard() const { return need(mRun, "tree of a task").GetVariables(); }
+    BlackboardVariables& GetBlackboard() const { return need(mRun, "tree of a task").GetVariables(); }
     /// Returns the tree's owner. Null before `OnInit`, and after the owner has been destroyed.
     TreeOwner* Owner() const { return mRun ? mRun->owner.Get() : nullptr; }
 

@@ -18,8 +18,8 @@ std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
 class ErrorPathScope {
 public:
     ErrorPathScope(FieldContext& context, const std::string& step)
-        : mContext(context), mOuterPath(std::exchange(context.place, context.place + "." + step)) {}
-    ~ErrorPathScope() { mContext.place = std::move(mOuterPath); }
+        : mContext(context), mOuterPath(std::exchange(context.location, context.location + "." + step)) {}
+    ~ErrorPathScope() { mContext.location = std::move(mOuterPath); }
 
 private:
     FieldContext& mContext;

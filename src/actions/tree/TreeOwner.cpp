@@ -17,9 +17,9 @@ BehaviourTree& TreeOwner::Tree() {
     return *mTree;
 }
 
-void TreeOwner::SetTree(const PoolObject& tree) {
-    const PoolObject given = tree.As<BehaviourTree>() ? tree : nullptr;
-    const Life life = GetLife();
+void TreeOwner::SetTree(const PoolItem& tree) {
+    const PoolItem given = tree.As<BehaviourTree>() ? tree : nullptr;
+    const LifeHandle life = GetLifeHandle();
     Stop();
     if (!life.Alive()) return;
     mPooledTree = given;

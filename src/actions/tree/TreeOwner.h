@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actions/tree/BehaviourTree.h"
-#include "assets/pools/PoolObject.h"
+#include "assets/pools/PoolItem.h"
 
 namespace Quillory {
 
@@ -18,9 +18,9 @@ public:
     BehaviourTree& Tree();
 
     /// Stops the current tree, and replaces it with one from `CreationUtility`. Null restores the stored graph.
-    void SetTree(const PoolObject& tree);
+    void SetTree(const PoolItem& tree);
     /// Returns the tree set with `SetTree`, so that the caller can return it to the pool.
-    const PoolObject& PooledTree() const { return mPooledTree; }
+    const PoolItem& PooledTree() const { return mPooledTree; }
     /// Sets the blackboard for the next start. Null selects the one on this object.
     void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
     Blackboard* GetBlackboard() const;
@@ -45,7 +45,7 @@ private:
     TreeGraph mGraph;
     /// The current tree, created on first use.
     std::shared_ptr<BehaviourTree> mTree;
-    PoolObject mPooledTree;
+    PoolItem mPooledTree;
     Ref<Blackboard> mBlackboard;
 };
 

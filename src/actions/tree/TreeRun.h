@@ -9,7 +9,7 @@ class TreeOwner;
 /// State of a running tree, shared with its nested trees.
 struct TreeRun {
     /// Returns the variables of the blackboard. If there is no blackboard, returns variables that only this run uses.
-    Variables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
+    BlackboardVariables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
     /// Returns the engine's time in seconds, excluding this tree's pauses.
     double Now() const;
 
@@ -28,7 +28,7 @@ struct TreeRun {
 
     Ref<TreeOwner> owner;
     Ref<Blackboard> blackboard;
-    Variables ownVariables;
+    BlackboardVariables ownVariables;
     /// The tree's name for error messages.
     std::string name;
 };

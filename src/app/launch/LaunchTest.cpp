@@ -11,7 +11,7 @@
 #include "core/lua/LuaManager.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/files/Preferences.h"
 #include "engine/physics/Physics.h"
 #include "engine/testing/GameTest.h"
@@ -64,7 +64,7 @@ protected:
         VersionData own;
         own.Read(game.texts["Version"]);
         VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
-        UpdateTrial::WriteMarks(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
+        UpdateTrial::WriteMarkers(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
     }
     /// Returns whether the game quits if the login can't load the lobby's scene. `downloaded` is the content of the

@@ -9,11 +9,11 @@ namespace Quillory {
 
 namespace {
 
-/// Adds the file's name to the start of each `AssetUse::place` that doesn't contain it yet. The code that reads a part
-/// of a file doesn't know the name of the file.
+/// Adds the file's name to the start of each `AssetUse::location` that doesn't contain it yet. The code that reads a
+/// part of a file doesn't know the name of the file.
 void NameFile(std::string_view file, std::span<AssetUse> uses) {
     for (AssetUse& use : uses) {
-        if (!use.place.starts_with(file)) use.place = Format("{0}: {1}", file, use.place);
+        if (!use.location.starts_with(file)) use.location = Format("{0}: {1}", file, use.location);
     }
 }
 

@@ -1,8 +1,8 @@
 #include "assets/loaders/AbstractResourceLoader.h"
 
 #include "assets/loaders/ResourceModule.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Debug.h"
-#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/TypeName.h"
 #include "engine/time/Time.h"
@@ -80,7 +80,7 @@ void AbstractResourceLoader::DoGarbageCollect() {
     for (auto& unused = State()._unUsesLoaders; !unused.empty();) {
         const auto loader = unused.back();
         unused.pop_back();
-        Guarded(typeid(*loader), "Dispose", [&] { loader->Dispose(); });
+        CallGuarded(typeid(*loader), "Dispose", [&] { loader->Dispose(); });
     }
 }
 
@@ -95,7 +95,7 @@ void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
     mError = !delivered;
     mCompleted = true;
     for (const LoaderDelgate& callback : std::exchange(_callbacks, {})) {
-        Guarded(typeid(*this), "callback", [&] { callback(isSuccess(), delivered); });
+        CallGuarded(typeid(*this), "callback", [&] { callback(isSuccess(), delivered); });
     }
     if (mReadyDisposed) Debug::LogError("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", mUrl);
 }

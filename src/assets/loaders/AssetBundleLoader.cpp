@@ -2,7 +2,7 @@
 
 #include "assets/AssetBundleManifest.h"
 #include "assets/loaders/ResourceModule.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 
@@ -79,7 +79,7 @@ Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoade
 void AssetBundleLoader::DoDispose() {
     if (_bundleParser) std::exchange(_bundleParser, nullptr)->Dispose(false);
     for (const auto& loader : std::exchange(_depLoaders, {})) loader->Release();
-    for (const PoolObject& asset : std::exchange(_loadedAssets, {})) {
+    for (const PoolItem& asset : std::exchange(_loadedAssets, {})) {
         if (asset.Object()) asset.Object()->DestroyImmediate();
     }
 }

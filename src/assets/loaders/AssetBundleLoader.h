@@ -2,7 +2,7 @@
 
 #include "assets/loaders/AssetBundleParser.h"
 #include "assets/loaders/HotBytesLoader.h"
-#include "assets/pools/PoolObject.h"
+#include "assets/pools/PoolItem.h"
 
 namespace Quillory {
 
@@ -19,7 +19,7 @@ public:
 
     AssetBundle* bundle() const { return static_cast<AssetBundle*>(result().get()); }
     /// Adds an object that was created from this bundle. The loader destroys the object when it is disposed.
-    void PushLoadedAsset(PoolObject asset) { _loadedAssets.push_back(std::move(asset)); }
+    void PushLoadedAsset(PoolItem asset) { _loadedAssets.push_back(std::move(asset)); }
 
 protected:
     void Init(const std::string& url, LoaderMode mode) override;
@@ -29,7 +29,7 @@ private:
     /// `self` keeps the loader alive while the coroutine runs.
     Routine Run(std::shared_ptr<AssetBundleLoader> self, LoaderMode mode);
 
-    std::vector<PoolObject> _loadedAssets;
+    std::vector<PoolItem> _loadedAssets;
     std::shared_ptr<AssetBundleParser> _bundleParser;
     std::vector<std::shared_ptr<AssetBundleLoader>> _depLoaders;
 };

@@ -1,7 +1,7 @@
 #include "assets/loaders/ResourceModule.h"
 
 #include "core/strings/StringUtility.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

@@ -3,8 +3,8 @@
 #include <mutex>
 
 #include "assets/loaders/ResourceModule.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Debug.h"
-#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/time/Time.h"
@@ -41,7 +41,7 @@ void NotifyFinished(const std::string& url) {
     const auto callbacks = GetWebLoads().finishCallbacks;
     guard.unlock();
     for (const auto& callback : callbacks) {
-        Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] { callback(url); });
+        CallGuarded(typeid(WWWLoader), "WWWFinishCallback", [&] { callback(url); });
     }
 }
 

@@ -17,14 +17,14 @@ class NormalAssetPool final : public AssetPool {
 public:
     explicit NormalAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
 
-    PoolObject AllocatedObject() override {
+    PoolItem AllocatedObject() override {
         if (deactiveObjects.empty()) return assetObject->Class().clone(*assetObject);
-        PoolObject object = deactiveObjects.front();
+        PoolItem object = deactiveObjects.front();
         deactiveObjects.pop_front();
         return object;
     }
 
-    void DeallocatedObject(const PoolObject& object) override {
+    void DeallocatedObject(const PoolItem& object) override {
         if (IsObjectInPool(object)) return Debug::LogWarning("{0} was returned to its pool twice", assetResPath);
         deactiveObjects.push_back(object);
     }
@@ -33,7 +33,7 @@ public:
         for (int i = 0; i < count; ++i) deactiveObjects.emplace_back(assetObject->Class().clone(*assetObject));
     }
 
-    bool IsObjectInPool(const PoolObject& object) const override {
+    bool IsObjectInPool(const PoolItem& object) const override {
         return std::find(deactiveObjects.begin(), deactiveObjects.end(), object) != deactiveObjects.end();
     }
 
@@ -44,7 +44,7 @@ protected:
 
 private:
     std::shared_ptr<AssetObject> assetObject;
-    std::deque<PoolObject> deactiveObjects;
+    std::deque<PoolItem> deactiveObjects;
 };
 
 /// Lends the same asset, for example a sound, to all users.
@@ -52,7 +52,7 @@ class SingleAssetPool final : public AssetPool {
 public:
     explicit SingleAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
 
-    PoolObject AllocatedObject() override { return assetObject; }
+    PoolItem AllocatedObject() override { return assetObject; }
 
 private:
     std::shared_ptr<AssetObject> assetObject;
@@ -72,7 +72,7 @@ const AssetClass* GetObjectType(AssetPool::AssetType type) {
     return nullptr;
 }
 
-PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
+PoolItem LoadTemplate(AssetPool::AssetType type, const std::string& path) {
     const AssetClass* assetClass = GetObjectType(type);
     // Finish an asynchronous load first. The pool is created only once, so if the asset isn't loaded by then, the pool
     // stays empty.
@@ -80,10 +80,10 @@ PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
     Assets::Load(path, assetClass);
     const auto record = Assets::Find(path);
     const bool fits = record && record->asset && (!assetClass || &record->asset->Class() == assetClass);
-    return fits ? PoolObject(record->asset) : nullptr;
+    return fits ? PoolItem(record->asset) : nullptr;
 }
 
-std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& path, const PoolObject& original) {
+std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& path, const PoolItem& original) {
     switch (type) {
         case AssetPool::GameObject:
             if (const SceneObject* object = original.Object()) {
@@ -107,7 +107,7 @@ std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& 
 }  // namespace
 
 std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const std::string& path,
-                                                   const PoolObject& instance) {
+                                                   const PoolItem& instance) {
     const bool loads = !instance;
     auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
     // Release the asset: `LoadTemplate` has added a user to it, even though it failed.

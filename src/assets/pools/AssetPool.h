@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/PoolObject.h"
+#include "assets/pools/PoolItem.h"
 
 namespace Quillory {
 
@@ -15,7 +15,7 @@ public:
     /// Creates a pool from `instance` or, if that is null, from the asset at `path`. If there is no suitable asset, the
     /// pool lends nothing.
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
-                                                   const PoolObject& instance);
+                                                   const PoolItem& instance);
 
     /// Returns the type of pool for assets of this class. Throws `Error` if there is none.
     static AssetType TypeOf(const AssetClass& type);
@@ -23,11 +23,11 @@ public:
     virtual ~AssetPool() = default;
 
     /// Lends an object. Null if there is no suitable asset.
-    virtual PoolObject AllocatedObject() { return {}; }
-    virtual void DeallocatedObject(const PoolObject&) {}
+    virtual PoolItem AllocatedObject() { return {}; }
+    virtual void DeallocatedObject(const PoolItem&) {}
     /// Creates `count` more idle objects.
     virtual void ReserveObject(int /*count*/) {}
-    virtual bool IsObjectInPool(const PoolObject&) const { return false; }
+    virtual bool IsObjectInPool(const PoolItem&) const { return false; }
     virtual int GetDeactiveCount() const { return 0; }
     /// Destroys the idle objects and releases the asset.
     void ReleaseMemory();

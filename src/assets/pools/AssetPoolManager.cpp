@@ -30,13 +30,13 @@ std::shared_ptr<AssetPool> AssetPoolManager::Find(const std::string& path) const
 }
 
 std::shared_ptr<AssetPool> AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path,
-                                                        const PoolObject& instance) {
+                                                        const PoolItem& instance) {
     if (auto pool = Find(path)) return pool;
     auto pool = AssetPool::NewAssetPool(assetType, path, instance);
     return AssetPoolDic[path] = std::move(pool);
 }
 
-PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std::string& path) {
+PoolItem AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std::string& path) {
     auto pool = Find(path);
     if (!pool) {
         const ProfilerSample sample("AssetPool.Load");
@@ -46,13 +46,13 @@ PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std
 }
 
 void AssetPoolManager::Deallocated(AssetPool::AssetType assetType, const std::string& path,
-                                   const PoolObject& deallocatedObject, const PoolObject& instanceObject) {
+                                   const PoolItem& deallocatedObject, const PoolItem& instanceObject) {
     if (!deallocatedObject) return;
     if (const auto pool = Find(path)) pool->DeallocatedObject(deallocatedObject);
     else FindOrMake(assetType, path, instanceObject);
 }
 
-bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& path, const PoolObject& object) const {
+bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& path, const PoolItem& object) const {
     const auto pool = Find(path);
     return object && pool && pool->IsObjectInPool(object);
 }

@@ -3,7 +3,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/bundle/TextAsset.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "assets/testing/AssetTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/scene/ComponentClass.h"
@@ -112,7 +112,7 @@ TEST_F(AssetPoolTest, ReservesFullCountWhenFewerAreIdle) {
 }
 
 TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
-    const PoolObject tree = pools.Allocated(AssetPool::BehaviourTree, "Data/Tree");
+    const PoolItem tree = pools.Allocated(AssetPool::BehaviourTree, "Data/Tree");
     tree.As<TestTree>()->steps = 9;
     EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree").As<TestTree>()->steps, 3);
     pools.Deallocated(AssetPool::BehaviourTree, "Data/Tree", tree);
@@ -121,7 +121,7 @@ TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
     EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
     EXPECT_NE(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
 
-    const PoolObject shot = pools.Allocated(AssetPool::AudioClip, "Sound/Shot");
+    const PoolItem shot = pools.Allocated(AssetPool::AudioClip, "Sound/Shot");
     EXPECT_EQ(shot.As<AudioClip>()->Length(), 2);
     EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
 }
@@ -171,23 +171,23 @@ TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
 }
 
 TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
-    LentObject spark("GFX/Spark");
+    PooledObject spark("GFX/Spark");
     const Ref<SceneObject> object = spark.Get();
-    LentObject moved = std::move(spark);
+    PooledObject moved = std::move(spark);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()));
     moved = {};
-    moved = LentObject("GFX/Spark");
+    moved = PooledObject("GFX/Spark");
     EXPECT_EQ(object, moved.Get());
     pools.ReleaseMemory();
     moved = {};
     RunFrames(1);
     EXPECT_FALSE(object) << "should destroy the object if its pool no longer exists";
 
-    LentAsset<TestTree>("Data/Tree")->steps = 4;
-    const LentAsset<TestTree> again("Data/Tree"), other("Data/Tree");
+    PooledAsset<TestTree>("Data/Tree")->steps = 4;
+    const PooledAsset<TestTree> again("Data/Tree"), other("Data/Tree");
     EXPECT_EQ(again->steps * 10 + other->steps, 43);
-    EXPECT_FALSE(LentAsset<AudioClip>("Data/Tree"));
-    for (int times = 0; times < 2; ++times) EXPECT_FALSE(LentObject("GFX/Missing"));
+    EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree"));
+    for (int times = 0; times < 2; ++times) EXPECT_FALSE(PooledObject("GFX/Missing"));
     EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
 }
 
@@ -195,11 +195,11 @@ TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
     pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
     for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
 
-    LentObject spark("GFX/Spark");
+    PooledObject spark("GFX/Spark");
     spark->SetActive(false);
     spark->AddComponent<PoolEmptier>();
     spark = {};
-    EXPECT_EQ(LentObject("GFX/Spark")->Layer(), Layers::NameToLayer("Ground"));
+    EXPECT_EQ(PooledObject("GFX/Spark")->Layer(), Layers::NameToLayer("Ground"));
 }
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "assets/pools/IInstantiateManager.h"
 #include "engine/animation/Animation.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 
 namespace Quillory {
 
@@ -11,13 +11,13 @@ SceneObject& DefaultInstantiate::Instantiate(const ObjectTemplate& _res) {
 
 SceneObject* DefaultInstantiate::Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) {
     if (!_res) return nullptr;
-    const Assembly assembly;
+    const AwakeDeferral deferral;
     SceneObject& object = _res->Instantiate();
     object.GetTransform().SetPositionAndRotation(pos, rot);
     return &InitAnimation(object);
 }
 
-PoolObject DefaultInstantiate::Instantiate(const PoolObject& _res) {
+PoolItem DefaultInstantiate::Instantiate(const PoolItem& _res) {
     if (const SceneObject* object = _res.Object()) return InitAnimation(Quillory::Instantiate(*object));
     if (const auto* asset = _res.As<ObjectTemplate>()) return Instantiate(*asset);
     return _res.Asset() ? _res.Asset()->Class().clone(*_res.Asset()) : nullptr;

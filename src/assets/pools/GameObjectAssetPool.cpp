@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "core/profiling/ProfilerSample.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
 
@@ -24,7 +24,7 @@ GameObjectAssetPool::GameObjectAssetPool(const std::string& path, ObjectTemplate
       mPoolLayer(Layers::NameToLayer("PoolItem")),
       mDeactivatesIdle(_NeedSetActivePath(path)) {}
 
-PoolObject GameObjectAssetPool::AllocatedObject() {
+PoolItem GameObjectAssetPool::AllocatedObject() {
     while (!deactiveObjects.empty()) {
         const Ref<SceneObject> object = deactiveObjects.front();
         deactiveObjects.pop_front();
@@ -36,7 +36,7 @@ PoolObject GameObjectAssetPool::AllocatedObject() {
     return Clone().Get();
 }
 
-void GameObjectAssetPool::DeallocatedObject(const PoolObject& lent) {
+void GameObjectAssetPool::DeallocatedObject(const PoolItem& lent) {
     SceneObject* object = lent.Object();
     if (!object || IsObjectInPool(lent)) return;
     Tween::KillAll(*object, true);
@@ -50,7 +50,7 @@ void GameObjectAssetPool::ReserveObject(int count) {
     }
 }
 
-bool GameObjectAssetPool::IsObjectInPool(const PoolObject& lent) const {
+bool GameObjectAssetPool::IsObjectInPool(const PoolItem& lent) const {
     const Ref<SceneObject> object = lent.Object();
     return object && std::find(deactiveObjects.begin(), deactiveObjects.end(), object) != deactiveObjects.end();
 }
@@ -66,7 +66,7 @@ void GameObjectAssetPool::DestroyIdle() {
 Ref<SceneObject> GameObjectAssetPool::Clone() {
     const ProfilerSample sample("AssetPool.Instance");
     // Postpone the `Awake` of the object's components until the object is at its position.
-    const Assembly assembly;
+    const AwakeDeferral deferral;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});
     return &object;

@@ -13,10 +13,10 @@ public:
     GameObjectAssetPool(const std::string& path, ObjectTemplate asset);
 
     /// Lends a copy of the template. The caller has to set the copy's position.
-    PoolObject AllocatedObject() override;
-    void DeallocatedObject(const PoolObject& lent) override;
+    PoolItem AllocatedObject() override;
+    void DeallocatedObject(const PoolItem& lent) override;
     void ReserveObject(int count) override;
-    bool IsObjectInPool(const PoolObject& lent) const override;
+    bool IsObjectInPool(const PoolItem& lent) const override;
     int GetDeactiveCount() const override { return static_cast<int>(deactiveObjects.size()); }
 
 protected:

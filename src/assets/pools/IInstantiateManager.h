@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/PoolObject.h"
+#include "assets/pools/PoolItem.h"
 #include "core/managers/IManager.h"
 #include "engine/content/ObjectTemplate.h"
 
@@ -17,7 +17,7 @@ public:
     /// Creates a copy that is already at its position when `Awake` is called. Null if `_res` is null.
     virtual SceneObject* Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) = 0;
     /// Copies a scene object, a template or another asset. Null if `_res` is null.
-    virtual PoolObject Instantiate(const PoolObject& _res) = 0;
+    virtual PoolItem Instantiate(const PoolItem& _res) = 0;
 };
 
 /// The default `IInstantiateManager`. If a copy has an animation, shows its first frame but doesn't play it.
@@ -25,7 +25,7 @@ class DefaultInstantiate final : public IInstantiateManager {
 public:
     SceneObject& Instantiate(const ObjectTemplate& _res) override;
     SceneObject* Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) override;
-    PoolObject Instantiate(const PoolObject& _res) override;
+    PoolItem Instantiate(const PoolItem& _res) override;
 
 private:
     static SceneObject& InitAnimation(SceneObject& object);

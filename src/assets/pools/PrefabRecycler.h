@@ -18,7 +18,7 @@ public:
 
 /// Keeps one hidden object per path for reuse. Objects are prepared in groups, and enabling a group destroys the
 /// objects of the previous one, except those of the group "DontDestroy". Objects are returned inactive: the caller has
-/// to position and activate them. Unused: the game uses `LentObject`.
+/// to position and activate them. Unused: the game uses `PooledObject`.
 class PrefabRecycler final : public Component, public IManager {
 public:
     static constexpr const char* DontDestroy = "DontDestroy";

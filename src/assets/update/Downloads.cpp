@@ -49,7 +49,7 @@ void Downloads::FailStart(std::string_view why) {
         // would install the same update without asking.
         if (!update.DlcMd5.empty() &&
             update.DlcFileName.ends_with("_" + update.PersistentData.SourceVersion + ".zip") &&
-            UpdateTrial::WriteMarks(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {
+            UpdateTrial::WriteMarkers(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {
             UpdateTrial::Begin(UpdateTrial::Part::Game);
         }
         Drop();

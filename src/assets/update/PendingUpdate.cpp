@@ -150,7 +150,7 @@ std::string PendingUpdate::Begin() {
 }
 
 bool PendingUpdate::Complete(const VersionData& version, const std::string& archive, const std::string& md5) {
-    if (!UpdateTrial::WriteMarks(MarkersFolder(), archive, md5)) return false;
+    if (!UpdateTrial::WriteMarkers(MarkersFolder(), archive, md5)) return false;
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
     const auto steps = Steps();
     return steps && CanMoveAll(*steps) && Files::Write(CompleteMarker(), "");

@@ -35,7 +35,7 @@ std::string UpdateTrial::Folder() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/Trial";
 }
 
-bool UpdateTrial::WriteMarks(const std::string& folder, const std::string& archive, const std::string& md5) {
+bool UpdateTrial::WriteMarkers(const std::string& folder, const std::string& archive, const std::string& md5) {
     return std::ranges::all_of(kParts,
                                [&](Part part) { return Files::Write(folder + NewMarker(part), archive + ":" + md5); });
 }

@@ -17,7 +17,7 @@ public:
     static std::string Folder();
     /// Creates the marker files of an update in `folder`. They contain the name and the checksum of the update's
     /// archive.
-    static bool WriteMarks(const std::string& folder, const std::string& archive, const std::string& md5);
+    static bool WriteMarkers(const std::string& folder, const std::string& archive, const std::string& md5);
 
     static void Begin(Part part);
     static void End(Part part);

@@ -4,7 +4,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "platform/telemetry/DataPostManager.h"

@@ -43,7 +43,7 @@ void ZipCoroutine::Count(int64_t done) {
 }
 
 void ZipCoroutine::ReportFailure() {
-    ExceptionHandler.ForEach(Additions::Wait, [](const Delegate<void()>& handler) { handler(); });
+    ExceptionHandler.ForEach(NewEntries::Wait, [](const Delegate<void()>& handler) { handler(); });
 }
 
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {

@@ -18,7 +18,7 @@
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/RayQueries.h"
 #include "core/events/RaiseEvent.h"
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"

@@ -48,7 +48,7 @@ private:
     static void Build(AIEntity& aiEntity, AgentComponent& bot, int32_t lane) {
         if (!bot.aIInfosData) return;
         const int32_t id = bot.aIInfosData->btroot;
-        const PoolObject tree = CreationUtility::GetBehaviourTree(id);
+        const PoolItem tree = CreationUtility::GetBehaviourTree(id);
         if (!tree) return Debug::LogError(Format("create AI BT error! id: {0}", id));
         bot.InitNewBT(tree, aiEntity);
         bot.SetNavAreaCost(lane);

@@ -92,7 +92,7 @@ void AgentComponent::SetNavAreaCost(int32_t nValue) {
         agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == chosenLane ? 1 : 999);
 }
 
-void AgentComponent::InitNewBT(const PoolObject& tree, AIEntity& aiEntity) {
+void AgentComponent::InitNewBT(const PoolItem& tree, AIEntity& aiEntity) {
     using namespace StringConstant;
     SceneObject* model = ModelOf(GetEntity());
     if (treeOwner || !model) return CreationUtility::DeallocatedAllBT({}, tree);
@@ -109,12 +109,12 @@ void AgentComponent::InitNewBT(const PoolObject& tree, AIEntity& aiEntity) {
 
 void AgentComponent::ReturnTreeToPool() {
     if (!treeOwner) return;
-    const PoolObject tree = treeOwner->PooledTree();
+    const PoolItem tree = treeOwner->PooledTree();
     treeOwner->SetTree({});
     CreationUtility::DeallocatedAllBT({}, tree);
 }
 
-void AgentComponent::ChangeNewBT(const PoolObject& tree) {
+void AgentComponent::ChangeNewBT(const PoolItem& tree) {
     ReturnTreeToPool();
     if (!treeOwner) return CreationUtility::DeallocatedAllBT({}, tree);
     treeOwner->SetTree(tree);

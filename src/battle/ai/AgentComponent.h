@@ -9,7 +9,7 @@ namespace Quillory {
 class AgentLinkMover;
 class AIEntity;
 class Blackboard;
-class PoolObject;
+class PoolItem;
 class TreeOwner;
 
 /// The navigation agent and behaviour tree of an actor that this client's AI controls.
@@ -47,9 +47,9 @@ public:
 
     /// Starts the actor's first behaviour tree. If the actor has no model, or already has a tree, returns `tree` to its
     /// pool.
-    void InitNewBT(const PoolObject& tree, AIEntity& aiEntity);
+    void InitNewBT(const PoolItem& tree, AIEntity& aiEntity);
     /// Replaces the behaviour tree, and returns the old one to its pool.
-    void ChangeNewBT(const PoolObject& tree);
+    void ChangeNewBT(const PoolItem& tree);
 
     void InternalDestroy() override;
 

@@ -24,9 +24,9 @@ protected:
     /// Returns the monsters' positions after a chase of `steps` steps, each with `frames` frames.
     std::vector<Vector3> Chase(int monsters, int steps, int frames) {
         EnterHall();
-        for (int i = 0; i < monsters; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i) - Vector3{0, 0, 16});
+        for (int i = 0; i < monsters; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i) - Vector3{0, 0, 16});
         for (int step = 0; step < steps; ++step) {
-            MovePlayer(CrowdHall::PlayerAt(static_cast<float>(step) / 15));
+            MovePlayer(CrowdTestScene::PlayerAt(static_cast<float>(step) / 15));
             RunFrames(frames, Time::FixedDeltaTime() / static_cast<float>(frames));
         }
         return MonsterPositions();
@@ -36,15 +36,15 @@ protected:
 TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     Jobs::UseThreads(true);
     EnterHall();
-    for (int i = 0; i < 300; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
+    for (int i = 0; i < 300; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
     Vector3 player = {0, 0, -2};
     const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
     for (int step = 0; std::ranges::any_of(MonsterPositions(), isFar); ++step) {
         ASSERT_LT(step, 600);
-        MovePlayer(player = CrowdHall::PlayerAt(static_cast<float>(step) / 15));
+        MovePlayer(player = CrowdTestScene::PlayerAt(static_cast<float>(step) / 15));
         Step();
         const std::vector<Vector3> positions = MonsterPositions();
-        ASSERT_TRUE(std::ranges::none_of(positions, CrowdHall::IsInWall)) << step;
+        ASSERT_TRUE(std::ranges::none_of(positions, CrowdTestScene::IsInWall)) << step;
         if (step != 75) continue;
         const auto isSqueezed = [&](const Vector3& one) {
             return std::ranges::count_if(positions, [&](const Vector3& other) { return Distance(one, other) < 0.4f; }) >
@@ -68,7 +68,7 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
 TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
     Time::SetFixedDeltaTime(1.0f / 16);
     const std::vector<Vector3> alone = Chase(80, 45, 1);
-    EXPECT_GT(Distance(alone[20], CrowdHall::StartOf(20) - Vector3{0, 0, 16}), 3);
+    EXPECT_GT(Distance(alone[20], CrowdTestScene::StartOf(20) - Vector3{0, 0, 16}), 3);
     Jobs::UseThreads(true);
     const std::vector<Vector3> threaded = Chase(80, 45, 1);
     EXPECT_EQ(std::memcmp(alone.data(), threaded.data(), alone.size() * sizeof(Vector3)), 0);
@@ -77,7 +77,7 @@ TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
 
 TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
     EnterHall();
-    const GameEntity& monster = CrowdHall::AddMonster({25, 0, 25});
+    const GameEntity& monster = CrowdTestScene::AddMonster({25, 0, 25});
     float maxStep = 0;
     for (int step = 0; PositionOf(monster).z > 1; ++step) {
         ASSERT_LT(step, 130);
@@ -96,13 +96,13 @@ TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
 
 TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
     EnterHall();
-    GameEntity& old = CrowdHall::AddMonster({0, 0, 12});
+    GameEntity& old = CrowdTestScene::AddMonster({0, 0, 12});
     const MassAgent* model = Crowd::AgentOf(old);
     Step(5);
     MovePlayer({1, 0, -2});
     battle->world().FixedExecuteSystems();
     old.Destroy();
-    const GameEntity& next = CrowdHall::AddMonster({20, 0, -20});
+    const GameEntity& next = CrowdTestScene::AddMonster({20, 0, -20});
     ASSERT_EQ(Crowd::AgentOf(next), model);
     battle->world().Cleanup();
     EXPECT_EQ(PositionOf(next), (Vector3{20, 0, -20}));
@@ -112,9 +112,9 @@ TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
 
 TEST_F(CrowdMovementTest, ParkedAndPushedMonstersStayAndPathsSurvivePlayerOffMesh) {
     EnterHall();
-    const GameEntity& parked = CrowdHall::AddMonster(Crowd::kParked);
-    const GameEntity& punched = CrowdHall::AddMonster({5, 0, 0});
-    const GameEntity& walker = CrowdHall::AddMonster({0, 0, 14});
+    const GameEntity& parked = CrowdTestScene::AddMonster(Crowd::kParked);
+    const GameEntity& punched = CrowdTestScene::AddMonster({5, 0, 0});
+    const GameEntity& walker = CrowdTestScene::AddMonster({0, 0, 14});
     punched.aiMassAgentComponent()->massActionState = MassActionState::UPDATE;
     punched.aiMassAgentComponent()->EnablePunckBack = true;
     Step(10);
@@ -150,10 +150,10 @@ TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
 
 TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
     EnterHall();
-    for (int i = 0; i < 500; ++i) CrowdHall::AddMonster(Crowd::kParked);
-    const GameEntity& late = CrowdHall::AddMonster({10, 0, 20});
+    for (int i = 0; i < 500; ++i) CrowdTestScene::AddMonster(Crowd::kParked);
+    const GameEntity& late = CrowdTestScene::AddMonster({10, 0, 20});
     Monsters().front()->AddComponent(IndexOf<PVE2MonsterFallingComponent>);
-    const GameEntity& lucky = CrowdHall::AddMonster({-10, 0, 20});
+    const GameEntity& lucky = CrowdTestScene::AddMonster({-10, 0, 20});
     Step(6);
     EXPECT_EQ(late.renderTransformComponent()->GetPosition(), (Vector3{10, 0, 20}));
     EXPECT_LT(lucky.renderTransformComponent()->GetPosition().z, 19.8f);

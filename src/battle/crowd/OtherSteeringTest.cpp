@@ -26,7 +26,7 @@ protected:
     }
 
     static GameEntity& AddBoid(const Vector3& position) {
-        GameEntity& boid = CrowdHall::AddMonster(position);
+        GameEntity& boid = CrowdTestScene::AddMonster(position);
         boid.AddComponent<AIBoidsAgentComponent>()->InitAgentComponent(boid);
         boid.AddComponent<RigibodyComponent>()->SetRigidbody(Crowd::AgentOf(boid)->GetComponent<Rigidbody>());
         return boid;
@@ -36,7 +36,7 @@ protected:
         ASSERT_GE(path.Points.size(), 3u);
         for (size_t i = 1; i < path.Points.size(); ++i) {
             for (float part = 0; part < 1; part += 0.02f)
-                ASSERT_FALSE(CrowdHall::IsInWall(Lerp(path.Points[i - 1], path.Points[i], part)));
+                ASSERT_FALSE(CrowdTestScene::IsInWall(Lerp(path.Points[i - 1], path.Points[i], part)));
         }
     }
 };
@@ -68,7 +68,7 @@ TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
 }
 
 TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
-    const GameEntity& monster = CrowdHall::AddMonster(Navigation::Locate({1, 0, 14}).position);
+    const GameEntity& monster = CrowdTestScene::AddMonster(Navigation::Locate({1, 0, 14}).position);
     AINavPathSystem paths;
     paths.SetUp();
     paths.FixedExecute();
@@ -81,8 +81,8 @@ TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
 }
 
 TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
-    const GameEntity& first = CrowdHall::AddMonster({1.4f, 0, 14.9f});
-    const GameEntity& second = CrowdHall::AddMonster({1.9f, 0, 14.1f});
+    const GameEntity& first = CrowdTestScene::AddMonster({1.4f, 0, 14.9f});
+    const GameEntity& second = CrowdTestScene::AddMonster({1.9f, 0, 14.1f});
     AINavPathJobSystem paths;
     paths.MaxQueries = 1;
     paths.MaxIterations = 2;

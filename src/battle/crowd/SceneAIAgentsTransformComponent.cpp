@@ -27,7 +27,7 @@ void SceneAIAgentsTransformComponent::OnEntityRemoved(const GameEntity& entity) 
     if (slot != mSlots.end()) *slot = nullptr;
 }
 
-// Runs on the main thread, because moving a transform calls the handlers of its `TransformFollower`s.
+// Runs on the main thread, because moving a transform calls the handlers of its `TransformListener`s.
 void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
     const ProfilerSample sample("MARSS.SyncTransform");
     const float frame = Time::DeltaTime();

@@ -43,7 +43,7 @@ protected:
     void EnterWithWaves(const std::vector<WaveRow>& rows, const Vector3& playerPos = {0, 0, -2}) {
         EnterHall(playerPos);
         Waves().monsterBaseLevel = 1;
-        for (const WaveRow& row : rows) Waves().AddRule(row, std::array{CrowdHall::kGrunt});
+        for (const WaveRow& row : rows) Waves().AddRule(row, std::array{CrowdTestScene::kGrunt});
         StartRound();
     }
 
@@ -211,7 +211,7 @@ TEST_F(SpawningTest, LoadingPreparesLargestWaveAndSkipsInvalidRows) {
     EnterHall();
     ZivIdarIviduve::Get().Clear();
     GetSceneInfo()->curPveId = 1;
-    GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdHall::kGrunt};
+    GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdTestScene::kGrunt};
 
     battle->StartCoroutine(LoadBatlleResouce::Instance().LoadPVEData());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("PVE2MonsterWave 3"), HasSubstr("PVE2MonsterWave 15000")));
@@ -232,7 +232,7 @@ TEST_F(SpawningTest, SkillsFindTargetsInBandAndCone) {
     std::vector<GameEntity*> all, found;
     for (const Vector3& position :
          {Vector3{0, 0, 10}, {-2.4f, 6, 4.3f}, {2.6f, 0, 4.2f}, {0, 0, 2}, {0, 0, 3}, {0, 0, 2.5f}, {0, 0, 1}})
-        all.push_back(&CrowdHall::AddMonster(position));
+        all.push_back(&CrowdTestScene::AddMonster(position));
     all[4]->AddComponent<PVE2MonsterFallingComponent>()->Status = MonsterFallingStatus::FakeFalling;
     all[5]->stateComponent()->AddState(State::Dead);
     EXPECT_EQ(PVESearchEnemyUtils::FindEnemyInCameraForwardArea({0, -3, 1}, 30, 1, 10, {}, all, found), all[3]);

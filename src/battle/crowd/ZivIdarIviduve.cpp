@@ -64,11 +64,11 @@ ZivIdarIviduve& ZivIdarIviduve::Get() {
 void ZivIdarIviduve::Init() {
     Clear();
     const auto mesh = Navigation::Mesh();
-    if (!mesh || mesh->Triangles().vertices.empty()) {
+    if (!mesh || mesh->Data().vertices.empty()) {
         Debug::LogError("Current Scene No NavMesh Found ! Init AnyPath Graph Failed");
         return SceneObject::DestroyImmediate(*this);
     }
-    m_kGraph = CrowdGraph(mesh->Triangles().vertices, mesh->Triangles().indices);
+    m_kGraph = CrowdGraph(mesh->Data().vertices, mesh->Data().indices);
 }
 
 void ZivIdarIviduve::Clear() {

@@ -91,7 +91,7 @@ protected:
 TEST_F(EffectsTest, EffectsObeyQualityDistanceAndLimit) {
     rows.infos.Add() = {.tblId = 99, .effectName = "Lost", .typeId = 1};
     Enter();
-    const GameEntity *own = &AddActor(1, Who::Local, {100, 0, 0}), *other = &AddActor(2, Who::Remote);
+    const GameEntity *own = &AddActor(1, ActorKind::Local, {100, 0, 0}), *other = &AddActor(2, ActorKind::Remote);
     using enum QualityEnum;
     const std::tuple<QualityEnum, const GameEntity*, float, bool> cases[] = {
         {LOW, own, 130, true},  {LOW, own, 130.01f, false}, {LOW, other, 101, false},  {LOW, nullptr, 900, true},

@@ -20,18 +20,18 @@ struct BattleRoyalePreCreateEvent {
     int32_t boxIndex = 0;
     /// Server time in milliseconds at which the air drop lands. 0 once its box has appeared.
     int64_t time = 0;
-    Vector3 place;
+    Vector3 position;
 
-    EVENT_RECORD(Quillory_ECS_UI_BattleRoyalePreCreate, (boxIndex, iParam), (time, lParam), (place, position))
+    EVENT_RECORD(Quillory_ECS_UI_BattleRoyalePreCreate, (boxIndex, iParam), (time, lParam), (position, position))
 };
 
 /// Raised when the cowboy mode announces where and when the hat will appear.
 struct CowHatPreCreateEvent {
     /// Server time in milliseconds at which the cowboy hat appears.
     int64_t time = 0;
-    Vector3 place;
+    Vector3 position;
 
-    EVENT_RECORD(Quillory_ECS_UI_CowHatPreCreate, (time, lParam), (place, position))
+    EVENT_RECORD(Quillory_ECS_UI_CowHatPreCreate, (time, lParam), (position, position))
 };
 
 }  // namespace Quillory

@@ -88,9 +88,9 @@ struct PVE2CrossHairEvent {
     bool isShown = false;
     bool isInRange = false;
     /// Position of the crosshair in its UI area, measured from the lower left corner of this area.
-    Vector3 place;
+    Vector3 position;
 
-    EVENT_RECORD(Quillory_ECS_UI_PVE2CrossHair, (isShown, bParam), (isInRange, iParam), (place, position))
+    EVENT_RECORD(Quillory_ECS_UI_PVE2CrossHair, (isShown, bParam), (isInRange, iParam), (position, position))
 };
 
 }  // namespace Quillory

@@ -6,7 +6,7 @@
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/QualityLevelManager.h"
-#include "battle/match/map/MapMarks.h"
+#include "battle/match/map/MapMarkers.h"
 #include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
 #include "battle/match/scenery/SceneParticleTriggerHelper.h"

@@ -31,7 +31,7 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     GfxNode = root.Find("GFXNode/Bottom");
     ModelNode = root.Find("AnimationNode/WeaponNode");
     if (row.sceneitem_path.empty() || !owner.renderTransformComponent()) return;
-    mModel = LentObject(row.sceneitem_path);
+    mModel = PooledObject(row.sceneitem_path);
     if (!mModel) return;
 
     const auto vector = [](const auto& stored) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
 
@@ -31,7 +31,7 @@ public:
     void InternalDestroy() override { ClearModel(); }
 
 private:
-    LentObject mModel;
+    PooledObject mModel;
 };
 
 }  // namespace Quillory

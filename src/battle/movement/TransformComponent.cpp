@@ -105,7 +105,7 @@ void TransformComponent::ClearAIBT() {
     auto* owner = mRoot ? mRoot->Object().GetComponent<TreeOwner>() : nullptr;
     if (!owner) return;
     SceneObject& model = mRoot->Object();
-    const PoolObject tree = owner->PooledTree();
+    const PoolItem tree = owner->PooledTree();
     owner->SetTree({});
     CreationUtility::DeallocatedAllBT({}, tree);
     for (Component* part :

@@ -183,7 +183,7 @@ void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bo
 void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& helper,
                                                      const BossCutSceneConfig& config) {
     const std::string path = GetModelPathFromActorId(config.m_kBossActorTblId, false);
-    m_kCurrentBossActorGO = path.empty() ? LentObject() : LentObject(path);
+    m_kCurrentBossActorGO = path.empty() ? PooledObject() : PooledObject(path);
     SceneObject* model = m_kCurrentBossActorGO.Get();
     if (!model) return;
     PlaceActorModel(*model, helper.BossStartPosNode.Get(), "ModelLODGroup");

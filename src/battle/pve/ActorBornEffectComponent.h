@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/pve/BossCutSceneConfig.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/scene/Routine.h"
@@ -63,7 +63,7 @@ private:
     /// Bosses that are hidden until the cutscene ends. There may be several, because one cutscene can replace another.
     std::vector<EntityRef> mHiddenBosses;
     Ref<PlayableDirector> m_kBossCurrentCutScene;
-    LentObject m_kCurrentBossActorGO;
+    PooledObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;
     /// The UI camera while the cutscene keeps it disabled, otherwise null.
     Ref<Camera> m_kUICamera;

@@ -22,7 +22,7 @@
 #include "core/managers/Manager.h"
 #include "core/profiling/ProfilerSample.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"

@@ -3,7 +3,7 @@
 #include "battle/ActorHelpers.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"

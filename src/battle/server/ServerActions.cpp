@@ -1,5 +1,5 @@
 #include "actions/config/ActionConfigManager.h"
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/items/SummonNodeAttribute.h"
 #include "actions/runner/ActionV2CachePool.h"
@@ -74,7 +74,7 @@ void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const Acti
             const C2BattleActionReq& request) {
     if (summon.summonType == EbuffAddType_Skill) {
         const int32_t* duration =
-            EntryOfLevel(action.actionConfigData.skillDurationTime, summoner.actorDataComponent()->weaponLevel);
+            EntryForLevel(action.actionConfigData.skillDurationTime, summoner.actorDataComponent()->weaponLevel);
         summon.actorID = kSkillSummonItem;
         summon.duringTime = duration ? static_cast<float>(*duration) * 0.001f : 0;
     }

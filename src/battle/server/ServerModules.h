@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -41,7 +41,7 @@ void ExoskeletonComponent::InitModel(Transform& model) {
 
 void ExoskeletonComponent::MakeFlashes(Transform& pool) {
     for (int i = 0; i < effectCnt; ++i) {
-        LentObject flash(effectPath);
+        PooledObject flash(effectPath);
         auto* ctrl = flash ? flash->GetComponentInChildren<EffectCtrl>(true) : nullptr;
         if (!ctrl) continue;
         flash->GetTransform().SetParent(&pool, false);

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "ecs/world/BattleCallbacks.h"
 #include "engine/scene/Transform.h"
@@ -42,7 +42,7 @@ public:
 
 private:
     struct Flash {
-        LentObject object;
+        PooledObject object;
         Ref<EffectCtrl> ctrl;
     };
 

@@ -186,7 +186,7 @@ private:
         const auto* row = id ? Tables().GetAIInfosDataByID(*id) : nullptr;
         if (!row || row == agent->aIInfosData) return;
         agent->aIInfosData = row;
-        if (const PoolObject tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
+        if (const PoolItem tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
     }
 
     /// Starts the actions of the passive skills unlocked by the weapon's star level.

@@ -26,7 +26,7 @@ protected:
         for (const int32_t id : {kPlain, kSpecial, kChargeEnd})
             DefineAs(id, R"({"class": "KeepRunningNode", "durationTime": 60000})");
         Enter();
-        player = &AddFighter(1, Who::Local);
+        player = &AddFighter(1, ActorKind::Local);
         player->AddComponent<ForwardComponent>();
         weapon = player->weaponComponent();
         weapon->shootActionID = kPlain;

@@ -8,12 +8,12 @@ void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, cons
     // Remove one expired handler for each handler added. `HandleEvent` also removes them, but if this event is never
     // dispatched, they would pile up.
     list.RemoveFirst([](const EventItem& item) { return item.IsExpired(); });
-    list.Add({cb, refObj ? refObj->GetLife() : Life()});
+    list.Add({cb, refObj ? refObj->GetLifeHandle() : LifeHandle()});
 }
 
 bool EasyEventListener::IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
     const auto list = _dic.find(evtName);
-    const EventItem item{cb, refObj ? refObj->GetLife() : Life()};
+    const EventItem item{cb, refObj ? refObj->GetLifeHandle() : LifeHandle()};
     return list != _dic.end() && !item.IsExpired() && list->second.Contains(item);
 }
 
@@ -36,7 +36,7 @@ void EasyEventListener::HandleEvent(const Event& evt) {
     const auto found = _dic.find(evt.evtName);
     if (found == _dic.end()) return;
     StableList<EventItem>& list = found->second;
-    list.ForEach(Additions::Join, [&](const EventItem& item) {
+    list.ForEach(NewEntries::Join, [&](const EventItem& item) {
         if (item.IsExpired()) {
             list.Remove(item);
         } else {

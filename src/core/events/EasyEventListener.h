@@ -24,9 +24,9 @@ public:
 private:
     struct EventItem {
         EventDelegate cb;
-        Life owner;
+        LifeHandle owner;
 
-        bool IsExpired() const { return !cb.Alive() || (owner != Life() && !owner.Alive()); }
+        bool IsExpired() const { return !cb.Alive() || (owner != LifeHandle() && !owner.Alive()); }
         bool operator==(const EventItem&) const = default;
     };
 

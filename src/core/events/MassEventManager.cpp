@@ -69,7 +69,7 @@ void MassEventManager::Publish(EventDefine eventType, const Event& data) {
     assert(OnMainThread());
     const auto list = Find(eventType);
     if (!list) return;
-    list->handlers.ForEach(Additions::Wait, [&](const EventDelegate& handler) {
+    list->handlers.ForEach(NewEntries::Wait, [&](const EventDelegate& handler) {
         if (handler.Alive()) handler.CallUnchecked(data);
     });
 }

@@ -4,7 +4,7 @@
 #include "core/log/LogManager.h"
 #include "core/log/OutLog.h"
 #include "core/strings/Utf16.h"
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/GameTest.h"

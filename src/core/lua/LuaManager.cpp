@@ -4,7 +4,7 @@
 #include "core/lua/ScriptRoutines.h"
 #include "core/lua/binding/ScriptModule.h"
 #include "core/lua/binding/ScriptState.h"
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 
@@ -69,7 +69,7 @@ void LuaManager::LateUpdate() {
 
 void LuaManager::NotifyQuit() {
     const ScriptFunction quit = std::exchange(_onApplicationquit, nullptr);
-    Guarded(typeid(*this), "NotifyQuit", [&] { quit(); });
+    CallGuarded(typeid(*this), "NotifyQuit", [&] { quit(); });
 }
 
 }  // namespace Quillory

@@ -31,7 +31,7 @@ Manager::Cached Manager::Search(void* (*cast)(IManager&)) {
     IManager* found = Find([cast](IManager& mgr) { return cast(mgr) != nullptr; });
     if (!found) return {};
     const auto* tracked = dynamic_cast<const Tracked*>(found);
-    return {cast(*found), tracked ? tracked->GetLife() : Container().GetLife(), sChanges};
+    return {cast(*found), tracked ? tracked->GetLifeHandle() : Container().GetLifeHandle(), sChanges};
 }
 
 IManager* Manager::Find(const std::function<bool(IManager&)>& test) {

@@ -7,7 +7,7 @@
 #include <typeinfo>
 
 #include "core/managers/IManager.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -52,7 +52,7 @@ private:
     /// The last result of `Get` for a class. Valid as long as the manager lives and the container's lists don't change.
     struct Cached {
         void* manager;
-        Life life;
+        LifeHandle life;
         uint64_t changes;
     };
     template <class T>

@@ -1,6 +1,6 @@
 #include "core/managers/PlayerPrefsManager.h"
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/content/Resources.h"
 #include "engine/files/Preferences.h"
 

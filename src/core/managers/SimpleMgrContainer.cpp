@@ -1,6 +1,6 @@
 #include "core/managers/SimpleMgrContainer.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -15,8 +15,9 @@ void SimpleMgrContainer::RegisterManager(IManager& mgr, const std::string& group
     const auto* tracked = dynamic_cast<const Tracked*>(&mgr);
     const auto last = std::find_if(_registered.rbegin(), _registered.rend(),
                                    [&](const MgrItem& item) { return item.group == group; });
-    _registered.insert(last == _registered.rend() ? _registered.end() : last.base(),
-                       {group, &mgr, dynamic_cast<ITickable*>(&mgr), tracked ? tracked->GetLife() : Life()});
+    _registered.insert(
+        last == _registered.rend() ? _registered.end() : last.base(),
+        {group, &mgr, dynamic_cast<ITickable*>(&mgr), tracked ? tracked->GetLifeHandle() : LifeHandle()});
     ++Manager::sChanges;
 }
 
@@ -78,13 +79,13 @@ bool SimpleMgrContainer::StartManager(MgrItem& item) {
 void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
     // Don't remove any manager before all have been terminated: they may still look each other up.
     std::vector<IManager*> terminated;
-    _valids.ForEach(Additions::Join, [&](const MgrItem& item) {
+    _valids.ForEach(NewEntries::Join, [&](const MgrItem& item) {
         if (group && item.group != *group) return;
         // Skip managers that are already being terminated: a manager's `Terminate` may call this function again.
         if (std::ranges::find(mEnding, item.mgr) != mEnding.end()) return;
         mEnding.push_back(item.mgr);
         terminated.push_back(item.mgr);
-        if (!item.IsExpired()) Guarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
+        if (!item.IsExpired()) CallGuarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
     });
     for (IManager* mgr : terminated) {
         _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
@@ -102,9 +103,9 @@ IManager* SimpleMgrContainer::GetManager(const std::function<bool(IManager&)>& t
 
 void SimpleMgrContainer::Update() {
     const float deltaTime = Time::DeltaTime();
-    _valids.ForEach(Additions::Join, [&](const MgrItem& item) {
+    _valids.ForEach(NewEntries::Join, [&](const MgrItem& item) {
         if (item.tickable && !item.IsExpired())
-            Guarded(typeid(*item.mgr), "Tick", [&] { item.tickable->Tick(deltaTime); });
+            CallGuarded(typeid(*item.mgr), "Tick", [&] { item.tickable->Tick(deltaTime); });
     });
 }
 

@@ -49,10 +49,10 @@ private:
         ITickable* tickable;
         /// Shows whether a manager that is `Tracked`, such as a component, still exists: it may be destroyed before the
         /// container. Empty for other managers.
-        Life life;
+        LifeHandle life;
         bool started = false;
 
-        bool IsExpired() const { return life != Life() && !life.Alive(); }
+        bool IsExpired() const { return life != LifeHandle() && !life.Alive(); }
     };
 
     template <class T>

@@ -1,6 +1,6 @@
 #include "core/strings/ByteReader.h"
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 #include "engine/files/Files.h"
 

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <openssl/evp.h>
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 
 namespace Quillory {
 

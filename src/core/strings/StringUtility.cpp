@@ -1,7 +1,7 @@
 #include "core/strings/StringUtility.h"
 
 #include "core/strings/Md5.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 

@@ -5,7 +5,7 @@
 #include "core/strings/ByteReader.h"
 #include "core/strings/Crc32.h"
 #include "core/strings/NoAllocStrings.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 #include "engine/testing/GameTest.h"

@@ -1,7 +1,7 @@
 #include "core/tasks/JobsManager.h"
 
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Debug.h"
-#include "engine/base/Guarded.h"
 
 namespace Quillory {
 
@@ -24,7 +24,7 @@ void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
 
 void JobsManager::Complete(std::unique_ptr<JobHandleData> data) {
     data->handle.Complete();
-    Guarded(typeid(JobHandleData), "back", [&] { data->back(*data); });
+    CallGuarded(typeid(JobHandleData), "back", [&] { data->back(*data); });
     *data = {};
     stackCatch.push_back(std::move(data));
 }

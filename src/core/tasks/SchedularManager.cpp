@@ -1,14 +1,14 @@
 #include "core/tasks/SchedularManager.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 
 namespace Quillory {
 
 bool SchedularManager::Tick(float deltaTime) {
-    _schedules.ForEach(Additions::Join, [&](const std::shared_ptr<Schedule>& schedule) {
+    _schedules.ForEach(NewEntries::Join, [&](const std::shared_ptr<Schedule>& schedule) {
         // Without this guard, a callback that always throws would keep all later ones from being called.
         bool goesOn = true;
-        Guarded(typeid(*schedule), "FrameUpdate", [&] { goesOn = schedule->FrameUpdate(deltaTime); });
+        CallGuarded(typeid(*schedule), "FrameUpdate", [&] { goesOn = schedule->FrameUpdate(deltaTime); });
         if (!goesOn) RemoveSchedule(schedule);
     });
     return true;

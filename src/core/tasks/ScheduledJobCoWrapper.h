@@ -18,7 +18,7 @@ public:
 /// Lets a coroutine wait for a job: `co_await wrapper->Schedule(handle)`. The coroutine also continues if the job is
 /// aborted, so check `IsCompleted` before reading results. Create the wrapper with `std::make_shared`; it can be
 /// reused. Not used by the game, whose systems complete their jobs in the same frame.
-class ScheduledJobCoWrapper : public RoutineStep,
+class ScheduledJobCoWrapper : public AsyncOperation,
                               public IScheduledJobWrapper,
                               public std::enable_shared_from_this<ScheduledJobCoWrapper> {
 public:

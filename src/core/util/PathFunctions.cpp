@@ -1,7 +1,7 @@
 #include "core/util/PathFunctions.h"
 
+#include "core/strings/StringFunctions.h"
 #include "core/strings/StringUtility.h"
-#include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/base/Error.h"
 #include "engine/files/Files.h"

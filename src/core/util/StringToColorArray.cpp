@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "core/CoreServices.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 

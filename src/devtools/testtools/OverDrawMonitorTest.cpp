@@ -1,13 +1,13 @@
 #include "devtools/testtools/OverDrawMonitor.h"
 
 #include "engine/application/Screen.h"
-#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/RenderingTest.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/Material.h"
 
 namespace Quillory::TestTools {
 
-using OverDrawMonitorTest = PictureTest;
+using OverDrawMonitorTest = RenderingTest;
 
 TEST_F(OverDrawMonitorTest, CountsLayersThatFillView) {
     Folders::SetApplicationData("content");

@@ -18,7 +18,7 @@ int64_t NowInTicks() {
 /// Calls the callback. Returns false if that has destroyed the helper or the object.
 bool NotifyPick(const PickHelper& helper, const PickData::Callback& callback, const Vector3& point,
                 SceneObject& object) {
-    const Life life = helper.GetLife();
+    const LifeHandle life = helper.GetLifeHandle();
     callback(point, object);
     return life.Alive() && object.Alive();
 }
@@ -35,7 +35,7 @@ void PickHelper::SetActive(bool active) {
 }
 
 void PickHelper::Update(float) {
-    const Life life = GetLife();
+    const LifeHandle life = GetLifeHandle();
     MobilePick();
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
         if (life.Alive()) CheckMousePick(button);
@@ -60,7 +60,7 @@ void PickHelper::MobilePick() {
 void PickHelper::CheckMousePick(MouseButton button) {
     // Unless the cursor is captured, the left button was already handled as a touch.
     if (button == MouseButton::Left && Touches::Find(0)) return;
-    const Life life = GetLife();
+    const LifeHandle life = GetLifeHandle();
     if (Mouse::WentUp(button)) Pick(Mouse::Position(), button, &PickHelper::OnPickUp);
     if (life.Alive() && Mouse::WentDown(button)) Pick(Mouse::Position(), button, &PickHelper::OnPickDown);
 }

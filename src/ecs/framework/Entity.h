@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "ecs/framework/IComponent.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -98,7 +98,7 @@ public:
     std::string ToString() const;
 
     /// Used by `Ref`, which becomes null when the entity is destroyed.
-    Life GetLife() const { return mLife ? mLife->GetLife() : Life(); }
+    LifeHandle GetLifeHandle() const { return mLife ? mLife->GetLifeHandle() : LifeHandle(); }
 
 private:
     friend class ContextBase;

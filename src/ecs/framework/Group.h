@@ -86,7 +86,7 @@ private:
     /// the old event are skipped.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
-        handlers.ForEach(Additions::Wait, [&](const Handler& handler) {
+        handlers.ForEach(NewEntries::Wait, [&](const Handler& handler) {
             if (!handler.Alive()) return void(handlers.Remove(handler));
             if (ContainsEntity(entity) != member) return;
             ++HandlerCalls(entity);

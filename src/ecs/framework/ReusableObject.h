@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 

@@ -105,9 +105,9 @@ void MeshAnimator::Step() {
     Show();
     mEvents.Send(eventReceiver ? eventReceiver.Get() : &Object());
     if (!finished) return;
-    mFinished.ForEach(Additions::Wait, [&](const Listener& listener) {
+    mFinished.ForEach(NewEntries::Wait, [&](const Listener& listener) {
         if (!listener.Alive()) return void(mFinished.Remove(listener));
-        if (Alive()) Guarded(typeid(*this), "Finished", [&] { listener(clip->name); });
+        if (Alive()) CallGuarded(typeid(*this), "Finished", [&] { listener(clip->name); });
     });
 }
 

@@ -8,7 +8,7 @@ namespace Quillory {
 template <class T>
 T ReadStrictly(const Json& json, const std::string& location) {
     std::vector<std::string> errors;
-    FieldContext context{.place = location, .errors = &errors, .assets = AssetUseCollector::Current()};
+    FieldContext context{.location = location, .errors = &errors, .assets = AssetUseCollector::Current()};
     T value{};
     if (!FieldValue<T>::Read(json, value, context)) context.ReportError("invalid value");
     if (!errors.empty()) throw Error(errors.front());

@@ -1,6 +1,6 @@
 #include "engine/application/Screen.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 
@@ -36,8 +36,9 @@ void Screen::SetSize(int width, int height) {
     if (width <= 0 || height <= 0 || (width == state.width && height == state.height)) return;
     state.width = width;
     state.height = height;
-    state.listeners.ForEach(Additions::Wait,
-                            [](const Delegate<void()>& changed) { Guarded(typeid(Screen), "OnSizeChange", changed); });
+    state.listeners.ForEach(NewEntries::Wait, [](const Delegate<void()>& changed) {
+        CallGuarded(typeid(Screen), "OnSizeChange", changed);
+    });
 }
 
 Rect Screen::SafeArea() {

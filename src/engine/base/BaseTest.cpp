@@ -49,13 +49,13 @@ TEST(StableList, VisitsPresentEntriesOnce) {
             list.Add(9);
         }
     };
-    list.ForEach(Additions::Wait, visit);
+    list.ForEach(NewEntries::Wait, visit);
     EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4));
     EXPECT_EQ(list.Count(), 4u);
 
     seen.clear();
     list.Add(1);
-    list.ForEach(Additions::Join, visit);
+    list.ForEach(NewEntries::Join, visit);
     EXPECT_THAT(seen, ElementsAre(0, 3, 4, 9, 1, 9));
 }
 

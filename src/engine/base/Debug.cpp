@@ -48,7 +48,7 @@ void Print(const Message& message) {
 bool Deliver(const Message& message) {
     if (!Runtime::Has<Listeners>()) return true;
     bool delivered = true;
-    Runtime::State<Listeners>().handlers.ForEach(Additions::Wait, [&](const LogHandler& handler) {
+    Runtime::State<Listeners>().handlers.ForEach(NewEntries::Wait, [&](const LogHandler& handler) {
         try {
             handler(message.text, message.stack, message.level);
         } catch (...) {
@@ -125,7 +125,7 @@ bool Debug::Enabled() {
     return TheQueue().enabled;
 }
 
-void Debug::SetConsole(bool console) {
+void Debug::SetConsoleOutput(bool console) {
     TheQueue().console = console;
 }
 

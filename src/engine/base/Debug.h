@@ -46,7 +46,7 @@ public:
     static void SetEnabled(bool enabled);
     static bool Enabled();
     /// Sets whether messages are also written to the standard error stream. Enabled by default.
-    static void SetConsole(bool console);
+    static void SetConsoleOutput(bool console);
 
     static void Subscribe(const LogHandler& handler);
     static void Unsubscribe(const LogHandler& handler);

@@ -4,7 +4,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -45,7 +45,7 @@ public:
         requires std::is_invocable_r_v<Result, std::decay_t<Function>&, Arguments...>
     Delegate(const Tracked* owner, Function&& function) : Delegate(std::forward<Function>(function)) {
         static_assert(!std::is_base_of_v<Delegate, std::decay_t<Function>>, "a delegate keeps its own life");
-        if (owner) mLife = owner->GetLife();
+        if (owner) mLife = owner->GetLifeHandle();
         mExpires = true;
     }
 
@@ -54,7 +54,7 @@ public:
         Delegate result;
         result.mTarget = const_cast<std::remove_const_t<Class>*>(object);
         if constexpr (std::is_base_of_v<Tracked, Class>) {
-            result.mLife = object->GetLife();
+            result.mLife = object->GetLifeHandle();
             result.mExpires = true;
         }
         result.mCall = [](void* target, Arguments... arguments) -> Result {
@@ -111,7 +111,7 @@ private:
 
     void* mTarget = nullptr;
     Result (*mCall)(void*, Arguments...) = nullptr;
-    Life mLife;
+    LifeHandle mLife;
     bool mExpires = false;
     std::shared_ptr<void> mOwned;
 };

@@ -132,7 +132,7 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
       "battle/crowd/SceneAIAgentsTransformComponent.cpp"}},
     {"battle/match/loading/InitBattleComponent.h",
      {"battle/pve/PassiveSkillEvents.cpp"}},
-    {"battle/match/map/MapMarks.h",
+    {"battle/match/map/MapMarkers.h",
      {"battle/match/SceneComponent.cpp"}},
     {"battle/match/rounds/RoundStartComponent.h",
      {"battle/pve/PVE2GamePlayUtils.cpp"}},

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Error.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -12,7 +12,7 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) : mObject(object) {
-        if (object) mLife = object->GetLife();
+        if (object) mLife = object->GetLifeHandle();
     }
     template <class Derived>
         requires std::is_convertible_v<Derived*, T*>
@@ -29,7 +29,7 @@ public:
 
 private:
     T* mObject = nullptr;
-    Life mLife;
+    LifeHandle mLife;
 };
 
 }  // namespace Quillory

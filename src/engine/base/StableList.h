@@ -9,7 +9,7 @@ namespace Quillory {
 
 /// What a loop does with entries that are added while it is running: it visits them, too (`Join`), or leaves them for
 /// the next loop (`Wait`).
-enum class Additions { Join, Wait };
+enum class NewEntries { Join, Wait };
 
 /// A list that may be changed during a loop. Removed entries are never visited again, but keep their slot until the
 /// outermost loop ends.
@@ -67,10 +67,10 @@ public:
 
     /// Calls `visit` with a copy of each entry, so that `visit` may change the list in any way.
     template <class Visitor>
-    void ForEach(Additions additions, Visitor&& visit) {
+    void ForEach(NewEntries additions, Visitor&& visit) {
         const Iteration iteration(*this);
         const size_t end = mEntries.size();
-        for (size_t i = 0; i < (additions == Additions::Join ? mEntries.size() : end); ++i) {
+        for (size_t i = 0; i < (additions == NewEntries::Join ? mEntries.size() : end); ++i) {
             if (!mEntries[i].present) continue;
             T value = mEntries[i].value;
             visit(value);

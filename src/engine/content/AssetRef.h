@@ -91,7 +91,7 @@ struct FieldValue<AssetRef<T>> {
             if constexpr (requires { T::BuiltIn(value.Path()); }) {
                 if (T::BuiltIn(value.Path())) return true;
             }
-            context.assets->push_back({value.Path(), &kAssetClass<T>, context.place});
+            context.assets->push_back({value.Path(), &kAssetClass<T>, context.location});
         }
         return true;
     }

@@ -26,9 +26,9 @@ std::string ValidValuesHint(const StoredField& field, const void* owner, const F
 
 void FieldContext::ReportError(std::string_view what) const {
     if (errors) {
-        errors->push_back(Format("{0}: {1}", place, what));
+        errors->push_back(Format("{0}: {1}", location, what));
     } else {
-        Debug::LogError("{0}: {1}", place, what);
+        Debug::LogError("{0}: {1}", location, what);
     }
 }
 
@@ -81,13 +81,13 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
         const auto field = std::find_if(mFields.begin(), mFields.end(),
                                         [&](const StoredField& candidate) { return candidate.name == name; });
-        const std::string outside = std::exchange(context.place, context.place + "." + name);
+        const std::string outside = std::exchange(context.location, context.location + "." + name);
         if (field == mFields.end()) {
             context.ReportError("unknown field");
         } else if (!field->type->read(value, field->Of(owner), context)) {
             context.ReportError("invalid value" + ValidValuesHint(*field, owner, context));
         }
-        context.place = outside;
+        context.location = outside;
     }
     return true;
 }

@@ -17,8 +17,8 @@ struct AssetClass;
 struct AssetUse {
     std::string path;
     const AssetClass* type;
-    /// Position of the field, in the format of `FieldContext::place`.
-    std::string place;
+    /// Position of the field, in the format of `FieldContext::location`.
+    std::string location;
 };
 
 /// Maps each object, transform and component of a tree to its copy.
@@ -28,7 +28,7 @@ using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 /// resolved.
 struct FieldContext {
     /// File, and the position in the file, such as "Hero.children[2].Seat".
-    std::string place;
+    std::string location;
     /// The object at which the paths of references start. If null, they start at objects without a parent; see `roots`.
     SceneObject* root = nullptr;
     /// If set, error messages are added here instead of being logged.

@@ -2,7 +2,7 @@
 
 #include "engine/base/Debug.h"
 #include "engine/content/TemplateNode.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 
 namespace Quillory {
 
@@ -28,7 +28,7 @@ std::shared_ptr<const ObjectTemplate> ObjectTemplate::Of(const SceneObject& obje
 }
 
 SceneObject& ObjectTemplate::Instantiate(Transform* parent) const {
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     SceneObject& root = mRoot->Make(parent, mRoot->name + "(Clone)");
     FieldContext context{mFile, &root};
     mRoot->SetFields(root, context);
@@ -45,7 +45,7 @@ std::string ObjectTemplate::Print() const {
 
 std::vector<std::string> ObjectTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     SceneObject& root = mRoot->Make(nullptr, mRoot->name);
     FieldContext context{mFile, &root, &errors, references ? &references->assets : nullptr};
     mRoot->SetFields(root, context);
@@ -79,7 +79,7 @@ std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
     for (const auto& root : mRoots) objects.push_back(&root->Make(nullptr, root->name));
     context.roots = objects;
     for (size_t i = 0; i < objects.size(); ++i) {
-        context.place = Format("{0}.objects[{1}]", mFile, i);
+        context.location = Format("{0}.objects[{1}]", mFile, i);
         mRoots[i]->SetFields(*objects[i], context);
     }
     return objects;
@@ -91,14 +91,14 @@ void SceneTemplate::Load() const {
 }
 
 std::vector<Ref<SceneObject>> SceneTemplate::Instantiate() const {
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     const std::vector<SceneObject*> objects = Make({});
     return {objects.begin(), objects.end()};
 }
 
 std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     const auto objects = Make({.errors = &errors, .assets = references ? &references->assets : nullptr});
     for (size_t i = 0; references && i < objects.size(); ++i) {
         mRoots[i]->ListNullReferences(*objects[i], Format("{0}.objects[{1}]", mFile, i), references->emptyReferences);
@@ -150,7 +150,7 @@ void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
 }  // namespace
 
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     TreeCopy tree;
     // Set the parent later: it may be part of the original, which is still being copied.
     SceneObject& copy = tree.Make(original, nullptr);

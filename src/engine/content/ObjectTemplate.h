@@ -50,7 +50,7 @@ public:
     /// Replaces all loaded objects, except those with `DontDestroyOnLoad`.
     void Load() const;
     /// Adds the scene's objects and returns its root objects. To access them before `Awake` is called, create an
-    /// `Assembly` first.
+    /// `AwakeDeferral` first.
     std::vector<Ref<SceneObject>> Instantiate() const;
     std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 

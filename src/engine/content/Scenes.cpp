@@ -98,7 +98,7 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(Scene scene) {
 void Scenes::Read(SceneOperation& load) {
     const std::string name = load.mScene.Name();
     std::shared_ptr<const SceneTemplate> source;
-    Guarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.CallOr(nullptr, name); });
+    CallGuarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.CallOr(nullptr, name); });
     load.mProgress = source ? SceneOperation::kReady : 1;
     State::EntryOf(load.mScene)->source = source;
     if (source) return;

@@ -37,7 +37,7 @@ enum class LoadSceneMode { Single, Additive };
 
 /// Loads or unloads a scene over the next frames, even if the caller discards the pointer. To wait for the operation,
 /// use `co_await UntilDone(operation)`.
-class SceneOperation final : public RoutineStep {
+class SceneOperation final : public AsyncOperation {
 public:
     static constexpr float kReady = 0.9f;
 

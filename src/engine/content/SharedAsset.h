@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/base/InstanceId.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 

@@ -70,15 +70,15 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
         }
     }
     Fields().Read(std::move(fields), &node, context);
-    const std::string outside = context.place;
+    const std::string outside = context.location;
     for (const Json& entry : ListOf(json, "components", context)) {
         if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));
     }
     for (const Json& entry : ListOf(json, "children", context)) {
-        context.place = Format("{0}.children[{1}]", outside, node.children.size());
+        context.location = Format("{0}.children[{1}]", outside, node.children.size());
         if (auto child = Read(entry, context)) node.children.push_back(std::move(*child));
     }
-    context.place = outside;
+    context.location = outside;
     return node;
 }
 
@@ -96,7 +96,7 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
         const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
         if (!component->Alive()) continue;
         if (!type) {
-            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place,
+            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.location,
                               TypeName(typeid(*component)));
             continue;
         }
@@ -148,12 +148,12 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
 }
 
 void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
-    const std::string outside = context.place;
+    const std::string outside = context.location;
     if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("unknown layer " + layer);
     for (size_t i = 0; i < components.size(); ++i) {
         Component& component = *object.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
-        context.place = outside + "." + components[i].className;
+        context.location = outside + "." + components[i].className;
         if (type.Fields()) {
             type.Fields()->Read(components[i].fields, type.Address(component), context);
         } else if (!components[i].fields.Object()->empty()) {
@@ -162,10 +162,10 @@ void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
     }
     // There may be fewer children than in the template, because objects that would be nested too deeply aren't created.
     for (size_t i = 0; i < std::min(children.size(), object.GetTransform().ChildCount()); ++i) {
-        context.place = Format("{0}.children[{1}]", outside, i);
+        context.location = Format("{0}.children[{1}]", outside, i);
         children[i].SetFields(object.GetTransform().Children()[i]->Object(), context);
     }
-    context.place = outside;
+    context.location = outside;
 }
 
 void TemplateNode::ListNullReferences(SceneObject& object, const std::string& location,

@@ -62,9 +62,9 @@ struct GuiState {
         }
         Begin();
         Gui gui(*this);
-        overlays.ForEach(Additions::Wait, [&](const Entry& entry) {
+        overlays.ForEach(NewEntries::Wait, [&](const Entry& entry) {
             if (!shows(entry)) return;
-            Guarded(typeid(*entry.overlay), "OnOverlay", [&] { entry.overlay->OnOverlay(gui); });
+            CallGuarded(typeid(*entry.overlay), "OnOverlay", [&] { entry.overlay->OnOverlay(gui); });
         });
         ImGui::End();
         ImGui::EndFrame();

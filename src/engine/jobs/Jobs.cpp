@@ -6,7 +6,7 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"

@@ -47,7 +47,7 @@ CrowdGraph::CrowdGraph(std::vector<Vector3> vertices, std::vector<uint32_t> indi
 }
 
 int CrowdGraph::TriangleCount() const {
-    return mShared ? static_cast<int>(mShared->mesh->Triangles().TriangleCount()) : 0;
+    return mShared ? static_cast<int>(mShared->mesh->Data().TriangleCount()) : 0;
 }
 
 CrowdLocation CrowdGraph::From(const NavLocation& location) const {
@@ -64,7 +64,7 @@ CrowdLocation CrowdGraph::Below(const Vector3& point) const {
 
 CrowdLocation CrowdGraph::LocationOf(int triangle) const {
     if (triangle < 1 || triangle > TriangleCount()) return {};
-    const NavMeshData& data = mShared->mesh->Triangles();
+    const NavMeshData& data = mShared->mesh->Data();
     return {(data.Corner(triangle - 1, 0) + data.Corner(triangle - 1, 1) + data.Corner(triangle - 1, 2)) / 3, triangle};
 }
 

@@ -66,7 +66,7 @@ NavMesh::NavMesh(NavMeshData data) {
 
 NavMesh::~NavMesh() = default;
 
-const NavMeshData& NavMesh::Triangles() const {
+const NavMeshData& NavMesh::Data() const {
     return mTile->data;
 }
 

@@ -17,7 +17,7 @@ public:
     explicit NavMesh(NavMeshData data);
     ~NavMesh();
 
-    const NavMeshData& Triangles() const;
+    const NavMeshData& Data() const;
 
     // Both functions return the nearest point on the mesh. If a polygon is directly above or below `centre`, its
     // nearest point is the one on the vertical line through `centre`, even on a slope.

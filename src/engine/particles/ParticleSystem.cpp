@@ -48,7 +48,7 @@ void ParticleSystem::ForEachListener(Call&& call) {
         Component& component = *Object().Components()[i];
         auto* listener = &component == this ? nullptr : dynamic_cast<ParticleListener*>(&component);
         if (listener && component.IsActiveAndEnabled())
-            Guarded(typeid(component), "OnParticle", [&] { call(*listener); });
+            CallGuarded(typeid(component), "OnParticle", [&] { call(*listener); });
     }
 }
 

@@ -23,7 +23,7 @@ struct AttachedColliders {
 
 }  // namespace
 
-ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetTransform()), mCollider(collider) {
+ColliderBody::ColliderBody(Collider& collider) : TransformListener(collider.GetTransform()), mCollider(collider) {
     setActivationState(ISLAND_SLEEPING);
     MarkChanged();
 }

@@ -3,7 +3,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/physics/Collider.h"
-#include "engine/scene/TransformFollower.h"
+#include "engine/scene/TransformListener.h"
 
 namespace Quillory {
 
@@ -12,7 +12,7 @@ class PhysicsWorld;
 
 /// Represents a collider in the physics world. Changes to the collider's object are applied before the next query or
 /// step.
-class ColliderBody final : public btCollisionObject, TransformFollower {
+class ColliderBody final : public btCollisionObject, TransformListener {
 public:
     explicit ColliderBody(Collider& collider);
     ~ColliderBody() override;

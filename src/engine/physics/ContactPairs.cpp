@@ -1,6 +1,6 @@
 #include "engine/physics/ContactPairs.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/physics/ColliderBody.h"
 #include "engine/physics/Rigidbody.h"
 
@@ -62,12 +62,12 @@ void ContactPairs::Notify(const Change& change, const Side& own, const Side& oth
         if (change.pair.trigger) {
             auto* listener = dynamic_cast<TriggerListener*>(component);
             if (!listener) continue;
-            Guarded(typeid(*component), change.begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
+            CallGuarded(typeid(*component), change.begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
                 change.begins ? listener->OnTriggerEnter(*other.collider) : listener->OnTriggerExit(*other.collider);
             });
         } else if (auto* listener = dynamic_cast<CollisionListener*>(component)) {
             const Collision collision{*own.collider, *other.collider, change.contacts};
-            Guarded(typeid(*component), change.begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
+            CallGuarded(typeid(*component), change.begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
                 change.begins ? listener->OnCollisionEnter(collision) : listener->OnCollisionExit(collision);
             });
         }

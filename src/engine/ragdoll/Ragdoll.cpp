@@ -50,7 +50,8 @@ template <class Call>
 void Ragdoll::Notify(const char* hook, Call&& call) {
     for (size_t i = 0; i < mBehaviours.size() && Alive(); ++i) {
         RagdollBehaviour* behaviour = mBehaviours[i].Get();
-        if (behaviour && behaviour->IsActiveAndEnabled()) Guarded(typeid(*behaviour), hook, [&] { call(*behaviour); });
+        if (behaviour && behaviour->IsActiveAndEnabled())
+            CallGuarded(typeid(*behaviour), hook, [&] { call(*behaviour); });
     }
 }
 

@@ -6,13 +6,13 @@ namespace Quillory {
 
 namespace {
 
-class NoVideo final : public RoutineStep {
+class NoVideo final : public AsyncOperation {
     bool Done() override { return true; }
 };
 
 }  // namespace
 
-std::shared_ptr<RoutineStep> FullScreenVideo::Play(const std::string& file) {
+std::shared_ptr<AsyncOperation> FullScreenVideo::Play(const std::string& file) {
     const auto video = Runtime::State<FullScreenVideo>().player.CallOr(nullptr, file);
     return video ? video : std::make_shared<NoVideo>();
 }

@@ -7,10 +7,10 @@ namespace Quillory {
 /// Plays full-screen videos. The engine has no video player, so a program that has one must set the callback `player`.
 /// Without it, every video ends immediately.
 struct FullScreenVideo {
-    Delegate<std::shared_ptr<RoutineStep>(const std::string& file)> player;
+    Delegate<std::shared_ptr<AsyncOperation>(const std::string& file)> player;
 
     /// Usage: `co_await UntilDone(FullScreenVideo::Play("CG.mp4"))`
-    static std::shared_ptr<RoutineStep> Play(const std::string& file);
+    static std::shared_ptr<AsyncOperation> Play(const std::string& file);
 };
 
 }  // namespace Quillory

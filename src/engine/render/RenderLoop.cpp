@@ -1,6 +1,6 @@
 #include "engine/render/RenderLoop.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/math/Frustum.h"
 #include "engine/render/Camera.h"
@@ -28,7 +28,7 @@ void RenderLoop::Notify(const Component& sibling, void (Component::*callback)(),
     const auto& components = sibling.Object().Components();
     for (size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
-        if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*callback)(); });
+        if (component->mRunning) CallGuarded(typeid(*component), name, [&] { (component->*callback)(); });
         const int32_t lastCalled = component->InstanceId();
         if (i >= components.size() || components[i].get() != component) i = 0;
         while (i < components.size() && components[i]->InstanceId() <= lastCalled) ++i;
@@ -116,7 +116,7 @@ void RenderLoop::BeforeDrawing() {
         Camera* camera = kept.Get();
         if (!camera) continue;
         camera->mBusy = true;
-        Guarded(typeid(Camera), "culling", [&] { Prepare(*camera); });
+        CallGuarded(typeid(Camera), "culling", [&] { Prepare(*camera); });
         camera->mBusy = false;
     }
     NotifyInvisible();
@@ -132,7 +132,7 @@ void RenderLoop::Draw() {
 void RenderLoop::RenderNow(Camera& camera) {
     if (std::exchange(camera.mBusy, true))
         return Debug::LogError("{0} is already being rendered", camera.Object().Name());
-    Guarded(typeid(Camera), "Render", [&] {
+    CallGuarded(typeid(Camera), "Render", [&] {
         Prepare(camera);
         if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);
         Notify(camera, &Component::OnPostRender, "OnPostRender");

@@ -1,6 +1,6 @@
 #include "engine/scene/Component.h"
 
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "engine/scene/SceneState.h"
 #include "engine/time/Time.h"
 
@@ -36,20 +36,20 @@ void Component::UpdateRunning() {
     const bool running = mAwake && IsActiveAndEnabled();
     if (running == mRunning) return;
     mRunning = running;
-    if (!running) return Guarded(typeid(*this), "OnDisable", [this] { OnDisable(); });
+    if (!running) return CallGuarded(typeid(*this), "OnDisable", [this] { OnDisable(); });
 
     if (!mStarted && !mWaitsForStart) {
         mWaitsForStart = true;
         SceneState::Get().waitForStart.push_back(this);
     }
-    Guarded(typeid(*this), "OnEnable", [this] { OnEnable(); });
+    CallGuarded(typeid(*this), "OnEnable", [this] { OnEnable(); });
 }
 
-Assembly::Assembly() {
+AwakeDeferral::AwakeDeferral() {
     ++SceneState::Get().awakeDeferrals;
 }
 
-Assembly::~Assembly() {
+AwakeDeferral::~AwakeDeferral() {
     SceneState& state = SceneState::Get();
     if (--state.awakeDeferrals > 0) return;
     std::vector<Ref<Component>> waiting(state.waitForAwake.begin(), state.waitForAwake.end());

@@ -13,9 +13,9 @@ class Transform;
 /// The component callbacks of a frame in call order: `FixedUpdate`, `Update`, `LateUpdate`.
 enum class FramePhase { Fixed, Frame, Late };
 
-/// A part of a scene object. `AddComponent` calls the constructor and `Awake`, unless an `Assembly` postpones `Awake`.
-/// `Start` is called in the next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a callback
-/// is logged, and the frame continues.
+/// A part of a scene object. `AddComponent` calls the constructor and `Awake`, unless an `AwakeDeferral` postpones
+/// `Awake`. `Start` is called in the next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a
+/// callback is logged, and the frame continues.
 class Component : public Tracked {
 public:
     Component(const Component&) = delete;

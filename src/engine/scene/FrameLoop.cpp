@@ -10,9 +10,9 @@ namespace Quillory {
 namespace {
 
 void CallAll(StableList<Delegate<void()>>& list, const char* what) {
-    list.ForEach(Additions::Wait, [&](const Delegate<void()>& call) {
+    list.ForEach(NewEntries::Wait, [&](const Delegate<void()>& call) {
         if (call.Alive()) {
-            Guarded(typeid(FrameLoop), what, call);
+            CallGuarded(typeid(FrameLoop), what, call);
         } else {
             list.Remove(call);
         }
@@ -42,12 +42,12 @@ void FrameLoop::RunStages(FrameStage first, FrameStage last) {
 void FrameLoop::RunDelayedCalls() {
     StableList<DelayedCall>& calls = SceneState::Get().delayedCalls;
     const TimeState& time = TimeState::Get();
-    calls.ForEach(Additions::Wait, [&](const DelayedCall& call) {
+    calls.ForEach(NewEntries::Wait, [&](const DelayedCall& call) {
         if (call.target && (call.sinceFrame == time.frame || call.time > time.now)) return;
         calls.RemoveFirst([&](const DelayedCall& other) { return other.id == call.id; });
         Component* target = call.target.Get();
         if (!target) return;
-        Guarded(typeid(*target), call.method.c_str(), [&] {
+        CallGuarded(typeid(*target), call.method.c_str(), [&] {
             if (target->CallMethod(call.method, {})) return;
             Debug::LogError("{0} has no method {1}", TypeName(typeid(*target)), call.method);
         });
@@ -62,7 +62,7 @@ void FrameLoop::StartNew() {
         if (!component->mRunning) continue;
         component->mStarted = true;
         started.push_back(component);
-        Guarded(typeid(*component), "Start", [&] { component->Start(); });
+        CallGuarded(typeid(*component), "Start", [&] { component->Start(); });
     }
     if (started.empty()) return;
     for (int index = 0; index < 3; ++index) {
@@ -79,7 +79,7 @@ void FrameLoop::Call(const char* name) {
     constexpr int kIndex = static_cast<int>(Phase);
     for (Component* component : SceneState::Get().phases[kIndex]) {
         if (!component->mRunning) continue;
-        Guarded(typeid(*component), name, [component] {
+        CallGuarded(typeid(*component), name, [component] {
             if constexpr (Phase == FramePhase::Fixed) component->FixedUpdate();
             if constexpr (Phase == FramePhase::Frame) component->Update();
             if constexpr (Phase == FramePhase::Late) component->LateUpdate();
@@ -164,7 +164,7 @@ std::vector<Ref<Component>> FrameLoop::AllInCreationOrder() {
 void FrameLoop::Pause(bool paused) {
     for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
-            Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
+            CallGuarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
         }
     }
     // The system may kill a paused application without notice.
@@ -175,7 +175,7 @@ void FrameLoop::Quit() {
     if (std::exchange(SceneState::Get().hasQuit, true)) return;
     for (const auto& component : AllInCreationOrder()) {
         if (component && component->Object().ActiveInHierarchy()) {
-            Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
+            CallGuarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
         }
     }
     Preferences::Save();

@@ -32,7 +32,7 @@ struct RoutineState {
     uint64_t waitingSince = 0;
     double wakeTime = 0;
     Delegate<bool()> test;
-    std::shared_ptr<RoutineStep> operation;
+    std::shared_ptr<AsyncOperation> operation;
     std::vector<std::weak_ptr<RoutineState>> waiters;
     std::weak_ptr<RoutineState> self;
     /// The routine that the same component started before this one.
@@ -96,7 +96,7 @@ void ResumeAll(Test&& due) {
         if (state->phase != RoutineState::Phase::Running || state->executing) continue;
         std::optional<bool> isDue;
         if (!state->body.promise().ObjectGone()) {
-            Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+            CallGuarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
         }
         if (!isDue) Cancel(state);
         else if (*isDue) Resume(state);

@@ -28,9 +28,9 @@ private:
 };
 
 /// An operation that a routine can wait for with `UntilDone`. `Done` is called once per frame.
-class RoutineStep {
+class AsyncOperation {
 public:
-    virtual ~RoutineStep() = default;
+    virtual ~AsyncOperation() = default;
     virtual bool Done() = 0;
 };
 
@@ -52,8 +52,8 @@ struct Until {
 };
 /// Waits until the operation is done, and keeps it alive until then.
 struct UntilDone {
-    explicit UntilDone(std::shared_ptr<RoutineStep> awaited) : operation(std::move(awaited)) {}
-    std::shared_ptr<RoutineStep> operation;
+    explicit UntilDone(std::shared_ptr<AsyncOperation> awaited) : operation(std::move(awaited)) {}
+    std::shared_ptr<AsyncOperation> operation;
 };
 
 /// The return type of coroutines that `Component::StartCoroutine` can run. They must take their parameters by value. If
@@ -84,13 +84,13 @@ struct Routine::promise_type {
     // Used if the coroutine is a method of a `Tracked` class. The first argument is the method's object. With g++ 12,
     // this only works with a template.
     template <class Object, class... Parameters>
-        requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
-    promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}
+        requires requires(const Object& tracked) { tracked.Tracked::GetLifeHandle(); }
+    promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLifeHandle()) {}
 
-    bool ObjectGone() const { return objectLife != Life() && !objectLife.Alive(); }
+    bool ObjectGone() const { return objectLife != LifeHandle() && !objectLife.Alive(); }
 
     RoutineState* state = nullptr;
-    Life objectLife;
+    LifeHandle objectLife;
 
     Routine get_return_object() { return Routine(Body::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }

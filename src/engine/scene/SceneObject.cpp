@@ -4,7 +4,7 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
-#include "engine/scene/TransformFollower.h"
+#include "engine/scene/TransformListener.h"
 
 namespace Quillory {
 
@@ -95,7 +95,7 @@ bool SceneObject::SendMessage(std::string_view method, const MethodArgument& arg
         if (!component->Alive()) continue;
         // A method that throws counts as called.
         bool hasMethod = true;
-        Guarded(typeid(*component), "a message", [&] { hasMethod = component->CallMethod(method, argument); });
+        CallGuarded(typeid(*component), "a message", [&] { hasMethod = component->CallMethod(method, argument); });
         wasCalled |= hasMethod;
     }
     return wasCalled;
@@ -157,17 +157,17 @@ Component* SceneObject::AddComponent(std::string_view className) {
 }
 
 void SceneObject::Wake(Component& component) {
-    Guarded(typeid(component), "Awake", [&] { component.Awake(); });
+    CallGuarded(typeid(component), "Awake", [&] { component.Awake(); });
     component.mAwake = component.Alive();
     component.UpdateRunning();
     // If the component was destroyed in its own `Awake`, it still has to release what `Awake` acquired.
-    if (!component.mAwake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
+    if (!component.mAwake) CallGuarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
 }
 
 void SceneObject::Destroy() {
     if (std::exchange(mDoomed, true)) return;
     SceneState::Get().doomedObjects.push_back(this);
-    TransformFollower::Notify(mTransform->Parent(), &TransformFollower::OnChildrenChanged);
+    TransformListener::Notify(mTransform->Parent(), &TransformListener::OnChildrenChanged);
 }
 
 void SceneObject::Destroy(Component& component) {
@@ -208,9 +208,9 @@ void SceneObject::Retire(Component& component) {
     // From here on, nothing can enable the component again.
     const bool awake = std::exchange(component.mAwake, false);
     if (std::exchange(component.mRunning, false)) {
-        Guarded(typeid(component), "OnDisable", [&] { component.OnDisable(); });
+        CallGuarded(typeid(component), "OnDisable", [&] { component.OnDisable(); });
     }
-    if (awake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
+    if (awake) CallGuarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
     component.EndLife();
     // Stop the routines that the callbacks have started.
     component.StopAllCoroutines();

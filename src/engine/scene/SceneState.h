@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 #include "engine/scene/FrameLoop.h"
@@ -34,7 +34,7 @@ struct SceneState {
     std::vector<Component*> phases[3];
     bool phasesChanged = false;
 
-    /// Number of existing `Assembly` objects. `Awake` is postponed while it isn't 0.
+    /// Number of existing `AwakeDeferral` objects. `Awake` is postponed while it isn't 0.
     int awakeDeferrals = 0;
     std::vector<Component*> waitForAwake;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/FrameLoop.h"
@@ -31,7 +31,7 @@ private:
             mAll.erase(std::unique(mAll.begin(), mAll.end()), mAll.end());
         }
         for (size_t i = 0, count = mAll.size(); i < count; ++i) {
-            if (Runs(mAll[i])) Guarded(typeid(T), "Step", [member = mAll[i].Get()] { (member->*Step)(); });
+            if (Runs(mAll[i])) CallGuarded(typeid(T), "Step", [member = mAll[i].Get()] { (member->*Step)(); });
         }
     }
 

@@ -1,7 +1,7 @@
 #include "engine/scene/Transform.h"
 
 #include "engine/scene/SceneState.h"
-#include "engine/scene/TransformFollower.h"
+#include "engine/scene/TransformListener.h"
 
 namespace Quillory {
 
@@ -71,14 +71,14 @@ void Transform::Changed() {
 }
 
 void Transform::NotifyListeners() {
-    for (TransformFollower* listener = mListeners; listener; listener = listener->mNext) listener->OnMoved();
+    for (TransformListener* listener = mListeners; listener; listener = listener->mNext) listener->OnMoved();
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
     if (!CheckFinite(position, mObject)) return;
     mLocalPosition = position;
     Changed();
-    if (mListeners) TransformFollower::Notify(this, &TransformFollower::OnPositionSet);
+    if (mListeners) TransformListener::Notify(this, &TransformListener::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
@@ -191,15 +191,15 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
-    TransformFollower::Notify(this, &TransformFollower::OnParentChanged);
+    TransformListener::Notify(this, &TransformListener::OnParentChanged);
     if (keepWorld) {
         SetPositionAndRotation(world.position, world.rotation);
         SetLocalScale(Vector3::One());
         SetLocalScale(Divide(world.scale, LossyScale()));
     }
     mObject.UpdateActive();
-    TransformFollower::Notify(before, &TransformFollower::OnChildrenChanged);
-    TransformFollower::Notify(parent, &TransformFollower::OnChildrenChanged);
+    TransformListener::Notify(before, &TransformListener::OnChildrenChanged);
+    TransformListener::Notify(parent, &TransformListener::OnChildrenChanged);
 }
 
 size_t Transform::SiblingIndex() const {
@@ -215,7 +215,7 @@ void Transform::SetSiblingIndex(size_t index) {
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
     // Notify the listeners, because a canvas draws siblings in the order of their indices.
     Changed();
-    TransformFollower::Notify(mParent, &TransformFollower::OnChildrenChanged);
+    TransformListener::Notify(mParent, &TransformListener::OnChildrenChanged);
 }
 
 Transform* Transform::Find(std::string_view path) const {

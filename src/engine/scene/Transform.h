@@ -10,7 +10,7 @@
 namespace Quillory {
 
 class SceneObject;
-class TransformFollower;
+class TransformListener;
 
 enum class Space { World, Self };
 
@@ -90,7 +90,7 @@ public:
 
 private:
     friend class SceneObject;
-    friend class TransformFollower;
+    friend class TransformListener;
 
     struct WorldPose {
         Vector3 position;
@@ -117,7 +117,7 @@ private:
     mutable std::unique_ptr<Matrix4x4> mAxes;
     mutable uint32_t mRevision = 0;
     mutable bool mWorldValid = false;
-    TransformFollower* mListeners = nullptr;
+    TransformListener* mListeners = nullptr;
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "engine/shapes/ShapePass.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CommandList.h"
 #include "engine/render/Quality.h"
@@ -70,12 +70,12 @@ void ShapePass::CallDrawers(Camera& camera) {
     while (mDrawers.RemoveFirst([](const Ref<ShapeDrawer>& drawer) { return !drawer; })) {
     }
     bool called = false;
-    mDrawers.ForEach(Additions::Wait, [&](const Ref<ShapeDrawer>& kept) {
+    mDrawers.ForEach(NewEntries::Wait, [&](const Ref<ShapeDrawer>& kept) {
         ShapeDrawer* drawer = kept.Get();
         if (!drawer || !drawer->IsActiveAndEnabled() || !camera.Alive()) return;
         if (drawer->useCullingMasks && !camera.Sees(drawer->Object().Layer())) return;
         called = true;
-        Guarded(typeid(*drawer), "DrawShapes", [&] { drawer->DrawShapes(camera); });
+        CallGuarded(typeid(*drawer), "DrawShapes", [&] { drawer->DrawShapes(camera); });
     });
     if (called) ShapeDrawer::DebugOnce() = false;
 }

@@ -21,7 +21,7 @@ protected:
     GameTest() {
         Jobs::UseThreads(false);
         Clock::Use(&clock);
-        Debug::SetConsole(false);
+        Debug::SetConsoleOutput(false);
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::OnLog>(this));
         Folders::SetPersistentData(mFolder);
     }
@@ -31,7 +31,7 @@ protected:
         EXPECT_THAT(mErrors, ::testing::IsEmpty());
         Runtime::Reset();
         Files::Delete(mFolder);
-        Debug::SetConsole(true);
+        Debug::SetConsoleOutput(true);
         Clock::Use(nullptr);
     }
 

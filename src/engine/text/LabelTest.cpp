@@ -32,12 +32,12 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
     EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "each line should have four characters";
     EXPECT_EQ(label.PreferredWidth(), 180);
 
-    const uint64_t meshes = CanvasUpdate::Built().meshes;
+    const uint64_t meshes = CanvasUpdate::RebuildCounts().meshes;
     EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{60, 51}));
     EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 80);
     label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(12));
     RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::Built().meshes, meshes);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes);
 
     label.SetTextFormat("{0:D2}:{1}", 7, 30);
     RunFrames(1);

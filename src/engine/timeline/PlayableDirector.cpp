@@ -37,9 +37,9 @@ void PlayableDirector::Finish(bool notify) {
     if (std::exchange(mState, PlayState::Stopped) == PlayState::Stopped) return;
     std::exchange(mPlayback, nullptr)->End();
     if (!notify) return;
-    mStopped.ForEach(Additions::Wait, [&](const Listener& listener) {
+    mStopped.ForEach(NewEntries::Wait, [&](const Listener& listener) {
         if (!listener.Alive()) return void(mStopped.Remove(listener));
-        if (Alive()) Guarded(typeid(*this), "Stopped", [&] { listener(*this); });
+        if (Alive()) CallGuarded(typeid(*this), "Stopped", [&] { listener(*this); });
     });
 }
 

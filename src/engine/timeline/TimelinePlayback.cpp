@@ -1,6 +1,6 @@
 #include "engine/timeline/TimelinePlayback.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 
 namespace Quillory {
 
@@ -19,7 +19,7 @@ void TimelinePlayback::Evaluate(double from, double to) {
     mEvaluating = true;
     mPaused = false;
     for (const auto& track : mTracks) {
-        Guarded(typeid(Timeline), "Evaluate", [&] {
+        CallGuarded(typeid(Timeline), "Evaluate", [&] {
             if (binds && !mEnded) track->Bind();
             if (jumped) track->Jump();
             if (!mEnded) track->Evaluate(from, to, mEnded);

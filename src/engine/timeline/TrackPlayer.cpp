@@ -1,7 +1,7 @@
 #include "engine/timeline/TrackPlayer.h"
 
 #include "engine/animation/Animator.h"
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/sound/Voice.h"
 #include "engine/timeline/CameraBrain.h"
@@ -264,7 +264,7 @@ private:
 
     static void Call(const Script& script, auto method, auto... arguments) {
         TimelineBehaviour& behaviour = *script.behaviour;
-        Guarded(typeid(behaviour), "clip callback", [&] { (behaviour.*method)(arguments...); });
+        CallGuarded(typeid(behaviour), "clip callback", [&] { (behaviour.*method)(arguments...); });
     }
 
     std::vector<Script> mScripts;

@@ -1,6 +1,6 @@
 #include "engine/tween/TweenState.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/math/Numbers.h"
 #include "engine/scene/SceneObject.h"
 
@@ -60,7 +60,7 @@ void TweenState::Seek(double time, Ease defaultEase) {
     }
     if (!ends || interrupted()) return;
     complete = true;
-    Guarded(typeid(Tween), "OnComplete", onComplete);
+    CallGuarded(typeid(Tween), "OnComplete", onComplete);
 }
 
 void TweenState::Write(float progress) {
@@ -93,7 +93,7 @@ void TweenState::Rewind() {
 void TweenState::Kill() {
     if (std::exchange(killed, true)) return;
     for (size_t i = 0; i < parts.size(); ++i) parts[i]->Kill();
-    Guarded(typeid(Tween), "OnKill", onKill);
+    CallGuarded(typeid(Tween), "OnKill", onKill);
 }
 
 void TweenState::KillOf(const SceneObject& owner, bool withChildren) {

@@ -77,9 +77,9 @@ TEST_F(CanvasTest, RebuildsOnlyWhatChanged) {
     DrawOrder();
     EXPECT_EQ(ItemOf("b").color.a, 0.25f);
     EXPECT_EQ(ItemOf("b").mesh->vertices[0].color, (Color{1, 0, 0, 128 / 255.0f}));
-    const CanvasUpdate::Counts before = CanvasUpdate::Built();
+    const CanvasUpdate::Counts before = CanvasUpdate::RebuildCounts();
     DrawOrder();
-    EXPECT_EQ(CanvasUpdate::Built().drawLists, before.drawLists);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().drawLists, before.drawLists);
 
     At<RectTransform>("a").SetAnchoredPosition({40, 0});
     EXPECT_EQ(ItemOf("c").matrix.Position(), (Vector3{1000, 540, 0}));
@@ -87,12 +87,12 @@ TEST_F(CanvasTest, RebuildsOnlyWhatChanged) {
     At<Graphic>("a/b").SetDrawAlpha(0.2f);
     DrawOrder();
     EXPECT_EQ(ItemOf("b").color.a, 0.1f);
-    EXPECT_EQ(CanvasUpdate::Built().meshes, before.meshes);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, before.meshes);
 
     At<Graphic>("a/c").SetColor(Color::Black());
     At<RectTransform>("a/c").SetSizeDelta({10, 10});
     DrawOrder();
-    EXPECT_EQ(CanvasUpdate::Built().meshes, before.meshes + 1);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, before.meshes + 1);
     At<Graphic>("a/c").SetColor(Color::Clear());
     EXPECT_EQ(DrawOrder(), "b");
     At<CanvasGroup>("a").SetAlpha(0);

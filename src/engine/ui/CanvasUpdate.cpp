@@ -59,7 +59,7 @@ uint64_t CanvasUpdate::Revision() {
     return state.drawRevision + state.rebuildCounts.meshes;
 }
 
-CanvasUpdate::Counts CanvasUpdate::Built() {
+CanvasUpdate::Counts CanvasUpdate::RebuildCounts() {
     return UIState::Get().rebuildCounts;
 }
 

@@ -30,7 +30,7 @@ public:
         uint64_t layouts = 0, meshes = 0, drawLists = 0;
     };
     /// Returns how many layouts, meshes and draw lists have been rebuilt so far.
-    static Counts Built();
+    static Counts RebuildCounts();
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DefaultMaterials.h"
 #include "engine/ui/Masks.h"
@@ -106,7 +106,7 @@ void Graphic::Rebuild() {
     if (!std::exchange(mVerticesDirty, false)) return;
     const auto before = std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture);
     mMesh.Clear();
-    Guarded(typeid(*this), "OnPopulateMesh", [&] {
+    CallGuarded(typeid(*this), "OnPopulateMesh", [&] {
         // A rectangle with a negative size shows nothing.
         if (const Vector2 size = Rectangle().Size(); size.x >= 0 && size.y >= 0) OnPopulateMesh(mMesh);
         ForEachComponent<MeshEffect>(Object(), [&](MeshEffect& effect, Component&) {

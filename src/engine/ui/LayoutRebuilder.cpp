@@ -1,6 +1,6 @@
 #include "engine/ui/LayoutRebuilder.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/UIState.h"
@@ -99,7 +99,7 @@ void LayoutRebuilder::Rebuild(RectTransform& root) {
     const bool inside = passes.current != 0;
     for (const Axis axis : kAxes) {
         passes.current = ++passes.count;
-        Guarded(typeid(LayoutRebuilder), "Rebuild", [&] { Arrange(root, axis); });
+        CallGuarded(typeid(LayoutRebuilder), "Rebuild", [&] { Arrange(root, axis); });
     }
     passes.current = inside ? ++passes.count : 0;
     passes.root = outerRoot;

@@ -1,7 +1,7 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Cast.h"
-#include "engine/base/Guarded.h"
 #include "engine/math/Ray.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
@@ -70,7 +70,7 @@ bool RectTransform::ReadAnchor(const Json& name) {
 }
 
 RectTransform* RectTransform::Of(const Transform& transform) {
-    if (Link* link = TransformFollower::Find<Link>(transform); link && link->rect.Alive()) return &link->rect;
+    if (Link* link = TransformListener::Find<Link>(transform); link && link->rect.Alive()) return &link->rect;
     // Search for the rectangle, because it may not be attached yet. Canvases do this in every frame for all their
     // ancestors, so compare the addresses of the type information, which is faster than `==`.
     for (const auto& component : transform.Object().Components()) {
@@ -164,7 +164,7 @@ void RectTransform::ResolveChildren() const {
 void RectTransform::Notify(void (UIBehaviour::*callback)()) const {
     ForEachComponent<UIBehaviour>(Object(), [&](UIBehaviour& behaviour, Component&) {
         if (!behaviour.IsActiveAndEnabled()) return;
-        Guarded(typeid(behaviour), "OnRectangleChange", [&] { (behaviour.*callback)(); });
+        CallGuarded(typeid(behaviour), "OnRectangleChange", [&] { (behaviour.*callback)(); });
     });
 }
 

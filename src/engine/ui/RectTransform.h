@@ -4,7 +4,7 @@
 
 #include "engine/content/FieldList.h"
 #include "engine/math/Rect.h"
-#include "engine/scene/TransformFollower.h"
+#include "engine/scene/TransformListener.h"
 #include "engine/ui/Axis.h"
 #include "engine/ui/RectOffset.h"
 
@@ -105,8 +105,8 @@ protected:
 
 private:
     /// Listens for changes to the transform.
-    struct Link final : TransformFollower {
-        explicit Link(RectTransform& rect) : TransformFollower(rect.GetTransform()), rect(rect) {}
+    struct Link final : TransformListener {
+        explicit Link(RectTransform& rect) : TransformListener(rect.GetTransform()), rect(rect) {}
         void OnMoved() override;
         void OnPositionSet() override;
         void OnParentChanged() override;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Delegate.h"
-#include "engine/base/Guarded.h"
 #include "engine/base/StableList.h"
 #include "engine/content/FieldList.h"
 #include "engine/scene/Methods.h"
@@ -77,8 +77,8 @@ public:
 
     void Invoke(Arguments... arguments) {
         for (size_t i = 0; i < stored.size(); ++i) stored[i].Call(ArgumentOf(arguments...));
-        mListeners.ForEach(Additions::Wait, [&](const Entry& entry) {
-            Guarded(typeid(ListenerHandle), "Invoke", [&] { entry.call(arguments...); });
+        mListeners.ForEach(NewEntries::Wait, [&](const Entry& entry) {
+            CallGuarded(typeid(ListenerHandle), "Invoke", [&] { entry.call(arguments...); });
         });
     }
 

@@ -15,7 +15,7 @@ Routine RaiseNextFrame(Ref<AdsService> service, AdNotification notification) {
 }  // namespace
 
 void AdsService::Raise(const AdNotification& notification) {
-    mListeners.ForEach(Additions::Wait,
+    mListeners.ForEach(NewEntries::Wait,
                        [&](const Delegate<void(const AdNotification&)>& listener) { listener(notification); });
 }
 

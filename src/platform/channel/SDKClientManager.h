@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {

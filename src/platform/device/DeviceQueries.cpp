@@ -9,7 +9,7 @@
 #include <sys/sysinfo.h>
 
 #include "core/Settings.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/base/Format.h"
 #include "engine/files/Preferences.h"

@@ -6,10 +6,10 @@
 #include <filesystem>
 
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
-#include "engine/application/Background.h"
+#include "core/strings/StringFunctions.h"
+#include "engine/application/BackgroundWork.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Debug.h"
-#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/FrameLoop.h"
 
@@ -236,7 +236,7 @@ bool WebRequest::Deliver(size_t keep) {
            mFragments.size() - offset >= std::max<size_t>(keep, 1)) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - offset);
         shouldContinue = false;
-        Guarded(typeid(*this), "onFragment", [&] {
+        CallGuarded(typeid(*this), "onFragment", [&] {
             shouldContinue = onFragment.CallOr(false, *mResponse, std::string_view(mFragments).substr(offset, length));
         });
         offset += length;
@@ -271,7 +271,7 @@ void WebRequest::Finish(int result) {
 
 void WebRequest::NotifyDone() {
     mTransfer.reset();
-    Guarded(typeid(*this), "onDone", [&] { onDone(*this); });
+    CallGuarded(typeid(*this), "onDone", [&] { onDone(*this); });
 }
 
 void WebRequest::Abort() {

@@ -33,7 +33,7 @@ struct WebResponse {
 
 /// An HTTP or HTTPS request. A routine waits for it with `co_await UntilDone(request)`. All callbacks run on the main
 /// thread.
-class WebRequest final : public RoutineStep {
+class WebRequest final : public AsyncOperation {
 public:
     enum class Method { Get, Head };
     static constexpr size_t kFragmentSize = 30720;

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "core/Settings.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

@@ -4,7 +4,7 @@
 #include <variant>
 
 #include "core/collections/OrderedMap.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/codec/ReadSteps.h"
+#include "protocol/codec/ReadFields.h"
 
 namespace Quillory {
 

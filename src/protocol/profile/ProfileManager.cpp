@@ -1,7 +1,7 @@
 #include "protocol/profile/ProfileManager.h"
 
 #include "core/profiling/ProfilerFactory.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/base/Debug.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/codec/Values.h"

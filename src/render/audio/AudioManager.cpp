@@ -29,8 +29,8 @@ AudioListener* MainListener() {
     return camera ? camera->GetComponent<AudioListener>() : nullptr;
 }
 
-LentAsset<AudioClip> LendClip(const std::string& name) {
-    return LentAsset<AudioClip>(_filePath + name);
+PooledAsset<AudioClip> LendClip(const std::string& name) {
+    return PooledAsset<AudioClip>(_filePath + name);
 }
 
 }  // namespace
@@ -162,7 +162,7 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
 
 Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
                               bool other, int32_t rolloff) {
-    LentAsset<AudioClip> clip = LendClip(clipName);
+    PooledAsset<AudioClip> clip = LendClip(clipName);
     if (!clip.Get()) return nullptr;
     const Group* group = GroupOf(busId);
     Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
@@ -188,7 +188,7 @@ void AudioManager::StopAudioByTag(uint32_t tag) {
 float AudioManager::GetClipLength(int32_t clipId) {
     const auto* row = RowOf(clipId);
     if (!row) return 0;
-    const LentAsset<AudioClip> clip = LendClip(row->name);
+    const PooledAsset<AudioClip> clip = LendClip(row->name);
     return clip.Get() ? clip->Length() : 0;
 }
 
@@ -221,7 +221,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
     if (isPlaySceneMusic) PlaySceneMusic();
     const auto* row = RowOf(clipID);
     if (!row) return 0;
-    LentAsset<AudioClip> clip = LendClip(row->name);
+    PooledAsset<AudioClip> clip = LendClip(row->name);
     if (!clip.Get()) return 0;
     Player().Stop();
     Tracks().tracks = {{AssetRef<AudioClip>(clip.Get()).Share(), BaseVolumeOf(*row)}};

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "core/managers/IManager.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/MusicBank.h"
@@ -114,8 +114,8 @@ private:
     std::vector<Group> mGroups;
     /// Sounds that are playing, oldest first.
     std::vector<SoundInstance*> mLive;
-    std::vector<LentAsset<AudioClip>> mClips;
-    LentAsset<AudioClip> mMusicClip;
+    std::vector<PooledAsset<AudioClip>> mClips;
+    PooledAsset<AudioClip> mMusicClip;
     std::set<int32_t> mMissingRows;
     std::string ms_kBufferString;
     Ref<AudioListener> audioListener;

@@ -18,7 +18,7 @@ BatchedParticleSystem* GlobalParticlePoolManager::GetPSTemplate(const std::strin
     if (const auto known = m_kTemplateDict.find(kPath); known != m_kTemplateDict.end() && known->second.system)
         return known->second.system.Get();
     if (kPath.empty()) return nullptr;
-    LentObject object(kPath);
+    PooledObject object(kPath);
     auto* system = object ? object->GetComponentInChildren<BatchedParticleSystem>() : nullptr;
     if (!system) return nullptr;
     object->GetTransform().SetParent(&GetTransform());

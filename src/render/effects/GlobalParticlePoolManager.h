@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "core/managers/MonoSingletion.h"
 
 namespace Quillory {
@@ -29,7 +29,7 @@ protected:
 
 private:
     struct Shared {
-        LentObject object;
+        PooledObject object;
         Ref<BatchedParticleSystem> system;
     };
 

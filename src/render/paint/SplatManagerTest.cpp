@@ -1,7 +1,7 @@
 #include "render/paint/SplatManager.h"
 
 #include "engine/application/Screen.h"
-#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/RenderingTest.h"
 #include "engine/device/testing/SampleShaders.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
@@ -19,7 +19,7 @@ using namespace PbProtocol;
 
 /// A floor of 10 x 10 metres, seen from above, with a bridge 3 metres above it. The cells of the ink grid are half a
 /// metre wide.
-class SplatManagerTest : public PictureTest {
+class SplatManagerTest : public RenderingTest {
 protected:
     void SetUp() override {
         AssetPaths::Put("Grid", std::make_shared<LogicInkGrid>(
@@ -60,10 +60,10 @@ protected:
     }
     /// Returns the ink at three positions from left to right: "b" for blue, "o" for orange, and "." for none.
     std::string ReadInkColors() {
-        Shoot();
+        RenderFrame();
         std::string colors;
         for (const int x : {20, 50, 80}) {
-            const Color32 pixel = picture->GetPixel(x, 70);
+            const Color32 pixel = image->GetPixel(x, 70);
             colors += pixel.b > pixel.r + 80 ? 'b' : pixel.r > pixel.b + 80 ? 'o' : '.';
         }
         return colors;

@@ -4,7 +4,7 @@
 #include "engine/application/Screen.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
@@ -92,7 +92,7 @@ void DynamicCulling::AddCameras(std::span<const Ref<Camera>> cameras) {
 }
 
 void DynamicCulling::AddOccluder(const Collider& collider) {
-    const Assembly deferral;
+    const AwakeDeferral deferral;
     Transform& original = collider.GetTransform();
     SceneObject& copy = Instantiate(collider.Object());
     // Only keep the colliders, so that no other component exists twice.

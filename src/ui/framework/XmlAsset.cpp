@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 

@@ -6,7 +6,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 
 namespace Quillory {
 
@@ -46,7 +46,7 @@ public:
     std::vector<SceneObject*> roots;
 
 private:
-    const Assembly mAssembly;
+    const AwakeDeferral mAssembly;
 };
 
 NavMeshData BakeScene(const std::string& text, const std::string& file, ContentLoader& loader) {

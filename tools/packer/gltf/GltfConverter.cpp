@@ -4,7 +4,7 @@
 #include "../models/ModelOutput.h"
 #include "GltfFile.h"
 #include "GltfMesh.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Texture.h"

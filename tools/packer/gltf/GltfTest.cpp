@@ -1,7 +1,7 @@
 #include <stb_image_write.h>
 
 #include "../testing/PackTest.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/render/materials/Texture.h"
 #include "engine/testing/Mutations.h"
 

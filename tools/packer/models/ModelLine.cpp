@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 

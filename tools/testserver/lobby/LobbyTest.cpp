@@ -1,5 +1,5 @@
 #include "core/managers/Manager.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/input/Keyboard.h"

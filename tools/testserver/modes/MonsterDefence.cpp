@@ -1,5 +1,5 @@
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/math/Numbers.h"
 #include "protocol/profile/TableValues.h"
 #include "testserver/modes/MonsterMode.h"

@@ -11,7 +11,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/match/football/FootBallComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/base/Format.h"
@@ -140,7 +140,7 @@ Facts BattleView::TryControls() {
 }
 
 std::string BattleView::Walk() {
-    Steering joystick(mRunFrame);
+    TestJoystick joystick(mRunFrame);
     const Quaternion facing = need(RootOf(need(LocalPlayer(), "local player")), "player's root").Rotation();
     std::string seen;
     for (const float direction : {1.f, -1.f}) {

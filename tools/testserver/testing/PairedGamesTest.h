@@ -5,7 +5,7 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/listeners/MyJoystick.h"
 
@@ -47,7 +47,7 @@ protected:
 
     static Vector3 PositionOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
 
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
 
     /// Position of the other player, as sent by the process that runs the other player's game.
     Vector3 otherPlayersPosition;

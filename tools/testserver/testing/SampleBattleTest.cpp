@@ -10,7 +10,7 @@
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Application.h"
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 #include "engine/content/Scenes.h"
 #include "ui/framework/stages/StageManager.h"
 

@@ -13,7 +13,7 @@ const FieldList& ActionDefaultActionV2::Fields() {
 }
 
 bool ActionDefaultActionV2::InitBlackBoardData() {
-    const Variables& blackboard = GetBlackboard();
+    const BlackboardVariables& blackboard = GetBlackboard();
     entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
     entityCamp = blackboard.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
     actionContext = blackboard.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);

@@ -18,20 +18,23 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
         R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
     const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
                             {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
-    const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
-        {lasting("DizzynessNode", ""), Who::Local, {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}}, {}},
-        {lasting("PropertyNode", R"("value": 200)"), Who::Remote, {{"skill velocity", "200 200 200"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), Who::Remote, {{"speed", "25000"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1)"), Who::Remote, {{"speed", "0"}}, {}},
+    const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
+        {lasting("DizzynessNode", ""),
+         ActorKind::Local,
+         {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}},
+         {}},
+        {lasting("PropertyNode", R"("value": 200)"), ActorKind::Remote, {{"skill velocity", "200 200 200"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), ActorKind::Remote, {{"speed", "25000"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1)"), ActorKind::Remote, {{"speed", "0"}}, {}},
         {lasting("PropertyNode", R"("mode": 1, "scale": 2)"),
-         Who::Remote,
+         ActorKind::Remote,
          {{"speed", "100000"}},
          {{"speed", "100000"}}},
         {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"),
-         Who::Bot,
+         ActorKind::Bot,
          {{"add velocity", "0 0 4"}, {"moveable", "0"}},
          {}},
-        {Define(freeze), Who::Bot, frozen, frozen}};
+        {Define(freeze), ActorKind::Bot, frozen, frozen}};
     Begin();
     for (const auto& [action, who, changes, left] : cases) ExpectChanges(action, who, changes, left);
 }
@@ -44,7 +47,7 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     const int32_t half = slow("0.5", "300"), longHalf = slow("0.5", "600"), none = slow("0", "300"),
                   longNone = slow("0", "600");
     Begin();
-    ActorDataComponent& data = *AddActor(1, Who::Remote).actorDataComponent();
+    ActorDataComponent& data = *AddActor(1, ActorKind::Remote).actorDataComponent();
     const auto speed = [&] { return data.GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };
     data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, 0.8f, false);
     for (const auto& [first, second, both, later] :
@@ -83,7 +86,7 @@ TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
     const int32_t push = Define(
         R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
     Begin();
-    GameEntity &player = AddActor(1), &remote = AddActor(2, Who::Remote);
+    GameEntity &player = AddActor(1), &remote = AddActor(2, ActorKind::Remote);
     Start(remote, push);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3(1.2f, 4.6f, 0));
     EXPECT_EQ(BattleValues().kLuaTmpVector24.x, 0);
@@ -102,12 +105,12 @@ TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {
     GameEntity& player = AddActor(1);
     // Camp 0 means no camp. An actor without a camp counts as its own enemy, but must not hit itself.
     player.actorDataComponent()->Camp = 0;
-    AddActor(2, Who::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
-    AddActor(3, Who::Remote, {9, 0, 0});
+    AddActor(2, ActorKind::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
+    AddActor(3, ActorKind::Remote, {9, 0, 0});
     Start(player, blast);
     Step(3);
     EXPECT_EQ(Running(player, blast), 1);
-    AddActor(4, Who::Remote, {0, 0, 2});
+    AddActor(4, ActorKind::Remote, {0, 0, 2});
     Step(2);
     EXPECT_EQ(Running(player, blast), 0);
     std::vector<int32_t> hit;

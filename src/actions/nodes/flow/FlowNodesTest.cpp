@@ -60,8 +60,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
             .position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
         request.actionData.motionPath.push_back({1, 2, 3, 0.25f});
     });
-    Start(AddActor(2, Who::Remote), bare);
-    Start(AddActor(3, Who::Bot), bare);
+    Start(AddActor(2, ActorKind::Remote), bare);
+    Start(AddActor(3, ActorKind::Bot), bare);
     Start(player, bare);
 
     ASSERT_EQ(sent.size(), 3u);
@@ -90,7 +90,7 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t onScene =
         Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
     Begin();
-    GameEntity& actor = AddActor(1, Who::Remote, {3, 0, 4});
+    GameEntity& actor = AddActor(1, ActorKind::Remote, {3, 0, 4});
     for (size_t i = 0; i < actions.size(); ++i) {
         std::string starts;
         for (int reason = 0; reason < 4; ++reason) {
@@ -130,7 +130,7 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
     // Run each tree twice: the second time, it is reused from its pool.
     for (int32_t index = 0; index < 20; ++index) {
         const auto& [tree, steps, lives] = cases[index % 10];
-        const EntityRef actor = &AddActor(index + 1, Who::Remote);
+        const EntityRef actor = &AddActor(index + 1, ActorKind::Remote);
         EXPECT_EQ(StepsOf(*actor, index % 10 + 1), steps) << tree;
         EXPECT_EQ(bool(actor), lives) << tree;
     }
@@ -142,7 +142,7 @@ TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     const std::pair<std::vector<int32_t>, int32_t> cases[] = {
         {{cancelFire}, 0}, {{cancelFire, fire}, 1}, {{fire, cancelFire}, 0}};
     Begin();
-    GameEntity& actor = AddActor(1, Who::Remote);
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
     for (const bool fires : {true, false}) {
         for (const auto& [queued, runs] : cases) {
             if (fires) Start(actor, fire);
@@ -159,7 +159,7 @@ TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {
     const int32_t timer = DefineAs(2, Of("Sequence", Node("KeepRunningNode", {}, 400) + "," +
                                                          Node("CancelRunningActionNode", R"("actionID": 1)")));
     Begin();
-    GameEntity& actor = AddActor(1, Who::Remote);
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
     for (const auto& order : {std::vector{shield, timer}, std::vector{timer, shield}}) {
         for (const int32_t action : order) actor.actionV2Component()->Add(action);
         Step(3);
@@ -174,7 +174,7 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     Begin();
     const ActorInfosData row{.templateId3 = death};
     for (const int steps : {-1, 0, 5}) {
-        const EntityRef monster = &AddActor(100'001, Who::Remote);
+        const EntityRef monster = &AddActor(100'001, ActorKind::Remote);
         monster->actorDataComponent()->profileData = &row;
         monster->actionV2Component()->BeginMonsterDeadAction();
         if (steps >= 0) Start(*monster, death);
@@ -186,23 +186,26 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
 }
 
 TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
-    const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
-        {Define(Node("SetActorStateNode", R"("state": 256)", 200)), Who::Remote, {{"states", "257"}}, {}},
+    const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
+        {Define(Node("SetActorStateNode", R"("state": 256)", 200)), ActorKind::Remote, {{"states", "257"}}, {}},
         {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
-         Who::Remote,
+         ActorKind::Remote,
          {{"states", "257"}},
          {{"states", "257"}}},
         {Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200)),
-         Who::Bot,
+         ActorKind::Bot,
          {{"expendable skill locked", "1"}},
          {}},
-        {Define(Node("DisableAILogicNode", {}, 200)), Who::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
-        {Define(Node("LocalControllerNode", {}, 200)), Who::Bot, {{"moveable", "0"}}, {}},
-        {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), Who::Bot, {}, {{"moveable", "0"}}},
-        {Define(Node("InterruptRegistNode", R"("physicsHitType": 8)", 200)), Who::Remote, {{"interrupts", "1"}}, {}},
+        {Define(Node("DisableAILogicNode", {}, 200)), ActorKind::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
+        {Define(Node("LocalControllerNode", {}, 200)), ActorKind::Bot, {{"moveable", "0"}}, {}},
+        {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), ActorKind::Bot, {}, {{"moveable", "0"}}},
+        {Define(Node("InterruptRegistNode", R"("physicsHitType": 8)", 200)),
+         ActorKind::Remote,
+         {{"interrupts", "1"}},
+         {}},
         {Define(Of("Sequence",
                    Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200))),
-         Who::Local,
+         ActorKind::Local,
          {{"move type", "4"}},
          {}}};
     Begin();
@@ -213,7 +216,7 @@ TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
     const int32_t dash = Define(Node("InterruptRegistNode", R"("physicsHitType": 1)"));
     const int32_t leap = Define(Node("InterruptRegistNode", R"("physicsHitType": 4)"));
     Begin();
-    GameEntity& actor = AddActor(1, Who::Remote);
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
     actor.stateComponent()->AddState(State::OnGrounded);
     actor.actionV2Component()->Add(leap);
     Start(actor, dash);
@@ -242,7 +245,7 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     for (const auto& [level, bullets, cycles] : {std::tuple{9, 3, 10}, {0, 2, 4}}) {
         sent.clear();
-        GameEntity& actor = AddActor(level + 1, Who::Bot);
+        GameEntity& actor = AddActor(level + 1, ActorKind::Bot);
         actor.buffComponent()->AddBuff(5, -1, level + 1, level);
         Start(actor, passive);
         const Blackboard& blackboard = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
@@ -295,7 +298,7 @@ TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
     for (const auto& [name, fields, answers] : cases)
         DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
     Begin();
-    GameEntity &player = AddActor(1), &enemy = AddActor(2, Who::Remote, {4, 0, 0});
+    GameEntity &player = AddActor(1), &enemy = AddActor(2, ActorKind::Remote, {4, 0, 0});
     AddWall({0, 1, 1.2f});
     const ActorInfosData hero{.avatarId = "Hero"};
     const WeaponInfosData rifle{.type = EWeaponType_Rifle};

@@ -1,4 +1,4 @@
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/base/ActionNodeBase.h"
 #include "actions/tree/TreeNode.h"
 #include "battle/BattleWorld.h"
@@ -23,7 +23,7 @@ private:
     void OnReset() override { mFinished.clear(); }
 
     NodeStatus OnExecute(TreeRun& run) override {
-        Variables& blackboard = run.GetVariables();
+        BlackboardVariables& blackboard = run.GetVariables();
         const bool first = !std::exchange(mHasStarted, true);
         if (first) {
             entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
@@ -35,7 +35,7 @@ private:
         if (!entity || !levels || levels->empty() || !AreLevelsValid()) return NodeStatus::Failure;
         const int32_t level = CurrentLevel();
         if (std::exchange(skillLevel, level) != level || first)
-            SetVariables(blackboard, {*EntryOfLevel(*levels, level)});
+            SetVariables(blackboard, {*EntryForLevel(*levels, level)});
         if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(blackboard);
         return RunChildren(run);
     }
@@ -63,7 +63,7 @@ private:
         return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
     }
 
-    void SetVariables(Variables& blackboard, BuffEntry entry) {
+    void SetVariables(BlackboardVariables& blackboard, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
         if (isBuffParam2) {
             const auto params = BuffBulletParams2::Of(entry);
@@ -82,7 +82,7 @@ private:
         blackboard.Add(BBNAME_FIRECNT, repeatedCnt);
     }
 
-    void BeginCycle(Variables& blackboard) {
+    void BeginCycle(BlackboardVariables& blackboard) {
         blackboard.Add(ActionBulletStringConstant::BBNAME_FIRECNT, ++repeatedCnt);
         startTime = TimeManager::GetSimulationTime();
         mFinished.clear();

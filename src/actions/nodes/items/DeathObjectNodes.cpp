@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -37,7 +37,7 @@ class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
-        if (transform && !attribute().path.empty()) deathObj = LentObject(attribute().path);
+        if (transform && !attribute().path.empty()) deathObj = PooledObject(attribute().path);
         if (!deathObj) return End(true);
         const Vector3 offset = GetRealOffset(transform->GetRoot(), attribute().offset);
         deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
@@ -89,7 +89,7 @@ class CreateDeathObjectNode final
         if (animation && !clip.empty()) animation->Play(clip);
     }
 
-    LentObject deathObj;
+    PooledObject deathObj;
     EffectHandle effectObj;
     Ref<Animation> animation;
     bool isPlayDeathAnim = false;

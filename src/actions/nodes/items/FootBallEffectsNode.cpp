@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -35,7 +35,7 @@ struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
 class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffecsNode, FootBallEffectsNodeAttribute> {
     void OnStart(GameEntity& ball) override {
         if (!ball.renderTransformComponent()) return;
-        lineRenderObj = LentObject(attribute().LinePath);
+        lineRenderObj = PooledObject(attribute().LinePath);
         if (!lineRenderObj.Get()) return Debug::LogError("lineRenderObject的Path错误");
         lineRenderer = lineRenderObj->GetComponent<LineRenderer>();
         if (!lineRenderer) return Debug::LogError("物体上无LineRender组件");
@@ -126,7 +126,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
     }
 
     EffectHandle effectGO, effectGO2;
-    LentObject lineRenderObj;
+    PooledObject lineRenderObj;
     Ref<LineRenderer> lineRenderer;
     /// The ball's component. Null until the effects are set up.
     Ref<FootBallComponent> football;

@@ -14,13 +14,13 @@ using ItemNodesTest = VisualNodeTest;
 TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
     ExpectCases({
-        {"CountinueKillNode", R"("specialPath1": "Test/Spark")", Who::Remote, {{"effects", "1"}}},
+        {"CountinueKillNode", R"("specialPath1": "Test/Spark")", ActorKind::Remote, {{"effects", "1"}}},
         {"CreateDeathObjectNode",
          R"("path": "Test/Variant", "effectPath": "Test/Spark")",
-         Who::Remote,
+         ActorKind::Remote,
          {{"effects", "1"}}},
-        {"UsePropsNode", "", Who::Local, {}},
-        {"RangeGetNode", "", Who::Local, {}},
+        {"UsePropsNode", "", ActorKind::Local, {}},
+        {"RangeGetNode", "", ActorKind::Local, {}},
     });
 }
 
@@ -36,7 +36,7 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     const int32_t fragile = DefineNode("InterruptRegistNode", R"("physicsHitType": 8)");
     StartBattle();
     const auto& events = Watch(Quillory_ECS_UI_SprintEnergyChange);
-    GameEntity& other = NewActor(2, Who::Remote);
+    GameEntity& other = NewActor(2, ActorKind::Remote);
     Start(*player, fragile);
     Start(*player, all);
     Start(other, all);
@@ -75,7 +75,7 @@ TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
 TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
     StartBattle();
-    const Ref<SceneObject> marker = LentObject(kVariantModel).Get();
+    const Ref<SceneObject> marker = PooledObject(kVariantModel).Get();
     int32_t index = 2;
     for (const auto& [position, expected] :
          {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {

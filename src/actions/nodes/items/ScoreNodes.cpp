@@ -12,7 +12,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"

@@ -55,7 +55,7 @@ protected:
 };
 
 TEST_F(MotionNodesTest, NodesRestoreActorAtTheirEnd) {
-    using enum Who;
+    using enum ActorKind;
     ExpectCases(
         {
             {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
@@ -198,7 +198,7 @@ TEST_F(MotionNodesTest, SuperJumpHurtsEnemiesAndRestoresPlayer) {
         SCOPED_TRACE(sync == NewSync ? "new sync" : "old sync");
         StartBattle(sync);
         requests.clear();
-        GameEntity& other = NewActor(2, Who::Remote);
+        GameEntity& other = NewActor(2, ActorKind::Remote);
         Place(2, {-8, 0, 9});
         // The end of the jump turns gravity on. Turn it on beforehand too, so that the states can be compared. In the
         // new sync mode, gravity doesn't affect the player.
@@ -294,7 +294,7 @@ TEST_F(MotionNodesTest, RocketExplodesAtWall) {
         {"class": "ForcedMoveNode", "attribute": {"forceType": 2}}, {"class": "SpeedNode", "attribute": {"value": 2}}]})");
     StartBattle();
     const auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
-    NewActor(2, Who::Remote);
+    NewActor(2, ActorKind::Remote);
     AddBlock({-5, -1, 8}, {5, 5, 9});
     Start(*player, ride);
     ASSERT_TRUE(PlayUntilEnded(*player, ride));
@@ -310,7 +310,7 @@ TEST_F(MotionNodesTest, BotFollowsPathAndDiverSinksAtConstantSpeed) {
     const int32_t jump = DefineNode("JumpByParabolaNode");
     const int32_t land = DefineNode("BattleRoyaleLandNode", R"("landSpeed": 3)");
     StartBattle();
-    GameEntity& bot = NewActor(2, Who::Bot);
+    GameEntity& bot = NewActor(2, ActorKind::Bot);
     Start(bot, jump);
     EXPECT_EQ(Running(bot, jump), 0) << "without a path, the action should end";
     Start(bot, jump, FollowArc);
@@ -356,7 +356,7 @@ TEST_F(MotionNodesTest, ProjectileStoresWhereItLanded) {
     EXPECT_EQ(flying(), 0);
 
     Start(*player, flight, FollowArc);
-    NewActor(2, Who::Remote);
+    NewActor(2, ActorKind::Remote);
     Place(2, {2, 0.5f, 1});
     Step(3);
     EXPECT_THAT(ContextOf(*player, flight).actionPosition, IsWithin(0.01, (Vector3{2, 0, 1})));
@@ -370,7 +370,7 @@ TEST_F(MotionNodesTest, TeleportsLeadToOwnBeaconOrActionPosition) {
     Spawn(6, kBarrel, 2).GetComponent<IdComponent>()->ownIndex = 5;
     GameEntity& beacon = Spawn(7, kBarrel, 2);
     beacon.GetComponent<IdComponent>()->ownIndex = 1;
-    Steering::Jump(*player, 6);
+    TestJoystick::Jump(*player, 6);
     Step();
     Start(*player, home);
     Step(2);
@@ -383,7 +383,7 @@ TEST_F(MotionNodesTest, TeleportsLeadToOwnBeaconOrActionPosition) {
     EXPECT_TRUE(player->physicSyncSendComponent());
     EXPECT_TRUE(player->rigibodyComponent()->IsUseGravity()) << "gravity should be on again after the jump";
 
-    GameEntity& other = NewActor(2, Who::Remote);
+    GameEntity& other = NewActor(2, ActorKind::Remote);
     Start(other, blink, At({-4, 0, 4}));
     EXPECT_EQ(other.renderTransformComponent()->GetPosition(), (Vector3{-4, 0, 4}));
     Play(0.5f);
@@ -420,7 +420,7 @@ TEST_F(MotionNodesTest, TurnsAndRandomPointsUseFirstTarget) {
         Start(*player, action, TargetActorTwo);
         EXPECT_EQ(Running(*player, action), 0) << "without a target, the action should end";
     }
-    NewActor(2, Who::Remote);
+    NewActor(2, ActorKind::Remote);
     Start(*player, turn, TargetActorTwo);
     EXPECT_NEAR(player->forwardComponent()->GetEulerAngle().y, 45, 0.1f);
     Place(2, {-5, 0, 1});

@@ -52,8 +52,8 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
     const int32_t own = paintAndClear(2, Ink_Channel_1), foreign = paintAndClear(3, Ink_Channel_2);
     StartBattle();
     AddInkGrid();
-    GameEntity& local = NewActor(800, Who::Local);
-    GameEntity& enemy = NewActor(801, Who::Remote);
+    GameEntity& local = NewActor(800, ActorKind::Local);
+    GameEntity& enemy = NewActor(801, ActorKind::Remote);
     for (const auto& [actor, action, state, cells] :
          {std::tuple(&local, own, Ink_Channel_1, 5), {&enemy, foreign, Ink_Channel_2, 21}}) {
         StartAboveCell(*actor, action);
@@ -80,7 +80,7 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
     const int32_t following = effect(""), ahead = effect(R"(, "bCameraPos": true)");
     const int32_t missing = DefineNode("SplatInklEffectsNode", R"("SpecilPath": "None")");
     StartBattle();
-    GameEntity& actor = NewActor(800, Who::Local);
+    GameEntity& actor = NewActor(800, ActorKind::Local);
     for (const int32_t action : {there, grounded, following, ahead}) {
         StartAboveCell(actor, action);
         Step();

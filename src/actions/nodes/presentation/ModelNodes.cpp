@@ -1,5 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -60,7 +60,7 @@ class ChangeRenderTransformNode final
 
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (visual && visual->ModelNode && !attribute().Path.empty()) variant = LentObject(attribute().Path);
+        if (visual && visual->ModelNode && !attribute().Path.empty()) variant = PooledObject(attribute().Path);
         if (!variant) return End(true);
         mHidden = &visual->ModelNode->Object();
         mHidden->SetActive(false);
@@ -97,7 +97,7 @@ class ChangeRenderTransformNode final
         }
     }
 
-    LentObject variant;
+    PooledObject variant;
     Ref<SceneObject> mHidden;
     /// The actor's own animator, which is restored when the node ends. May be null. Nullopt if the animator wasn't
     /// replaced.

@@ -29,7 +29,7 @@ protected:
 };
 
 TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
-    using enum Who;
+    using enum ActorKind;
     const ActorState one = {{"effects", "1"}};
     ExpectCases({
         {"EffectsNode", spark, Local, one},
@@ -82,9 +82,9 @@ TEST_F(PresentationNodesTest, SkillRestoresEverythingHoweverItEnds) {
     extraObservers["button"] = [&](const GameEntity&) {
         return buttons.empty() || buttons.back().bParam ? "on" : "off";
     };
-    const ActorState before = Observe(NewActor(800, Who::Local));
-    ExpectChanges(skill, Who::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
-    EXPECT_THAT(Changes(before, Observe(NewActor(801, Who::Local))), ::testing::IsEmpty());
+    const ActorState before = Observe(NewActor(800, ActorKind::Local));
+    ExpectChanges(skill, ActorKind::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
+    EXPECT_THAT(Changes(before, Observe(NewActor(801, ActorKind::Local))), ::testing::IsEmpty());
 }
 
 TEST_F(PresentationNodesTest, FinishedEffectEndsOnlyNodeWithoutDuration) {
@@ -201,7 +201,7 @@ TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {
     const int32_t repeating =
         DefineNode("SoundNode", R"("clipId": 1, "repeatPlaySkillSound": true, "follow": true, "forceStopAudio": true)");
     StartBattle();
-    GameEntity& other = NewActor(2, Who::Remote);
+    GameEntity& other = NewActor(2, ActorKind::Remote);
     const AudioManager& audio = *Manager::Get<AudioManager>();
     Start(other, own);
     EXPECT_EQ(Running(other, own), 0);
@@ -256,7 +256,7 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
             heard += Format("{0}/{1} ", received.iParam, received.iParam6);
         return heard;
     };
-    Start(NewActor(2, Who::Remote), action);
+    Start(NewActor(2, ActorKind::Remote), action);
     Play(0.5f);
     EXPECT_EQ(take(), "");
     Start(*player, action);
@@ -288,7 +288,7 @@ TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
         EXPECT_EQ(skin.GetFloat("_FadeAlpha"), alpha);
         EXPECT_EQ(skin.GetFloat("_Surface"), 1 - alpha);
     }
-    EXPECT_EQ(Observe(NewActor(2, Who::Local))["unseen"], "0")
+    EXPECT_EQ(Observe(NewActor(2, ActorKind::Local))["unseen"], "0")
         << "the next actor with this pooled body should be visible";
 }
 
@@ -304,7 +304,7 @@ TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
 TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     const int32_t sight = DefineNode("XRayNode", R"("range": 10)", 100);
     StartBattle();
-    GameEntity& enemy = NewActor(2, Who::Remote);
+    GameEntity& enemy = NewActor(2, ActorKind::Remote);
     const GameEntity& mate = AddRole(3, {2, 0, 2});
     const auto seen = [this](const GameEntity& actor) { return Observe(actor)["shader"] == "Character/LitXRay"; };
     Start(*player, sight);
@@ -320,7 +320,7 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     EXPECT_TRUE(seen(enemy));
 
     enemy.Destroy();
-    const GameEntity& heir = NewActor(4, Who::Remote);
+    const GameEntity& heir = NewActor(4, ActorKind::Remote);
     Stop(*player, sight);
     EXPECT_FALSE(seen(heir));
 }
@@ -329,7 +329,7 @@ TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
     const int32_t marked = DefineNode("XRaySelfNode", "", 500);
     const int32_t big = DefineNode("ChangeRenderSizeNode"), bigger = DefineNode("ChangeRenderSizeNode", R"("size": 2)");
     StartBattle();
-    GameEntity& other = NewActor(2, Who::Remote);
+    GameEntity& other = NewActor(2, ActorKind::Remote);
     Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 7; });
     Step(4);
     Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 8; });
@@ -357,7 +357,7 @@ TEST_F(PresentationNodesTest, VariantPassesParametersBackAndReturnsToPool) {
     EXPECT_EQ(animators.actorAnimator->GetInteger("Dead"), 1);
     Start(*player, action);
     player->Destroy();
-    EXPECT_EQ(LentObject(kVariantModel).Get(), variant.Get());
+    EXPECT_EQ(PooledObject(kVariantModel).Get(), variant.Get());
 }
 
 TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {
@@ -375,7 +375,7 @@ TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {
         Start(*player, action);
         EXPECT_EQ(Observe(*player)["body shown"], shown);
     }
-    const GameEntity& heir = NewActor(2, Who::Local);
+    const GameEntity& heir = NewActor(2, ActorKind::Local);
     for (const Renderer* part :
          heir.renderTransformComponent()->GetRoot()->Object().GetComponentsInChildren<Renderer>())
         EXPECT_TRUE(part->Enabled()) << part->Object().Name();

@@ -96,12 +96,12 @@ TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
     AddElite(4, {1.5f, 0, 0.5f});
     AddElite(5, {0, 0, -2});
     Start(*player, circle);
-    EXPECT_THAT(HitsIn(7), IsEmpty());
-    EXPECT_THAT(HitsIn(9), UnorderedElementsAre(4, 5));
+    EXPECT_THAT(TargetsHitDuring(7), IsEmpty());
+    EXPECT_THAT(TargetsHitDuring(9), UnorderedElementsAre(4, 5));
     Start(*player, ahead);
-    EXPECT_THAT(HitsIn(5), ElementsAre(2));
+    EXPECT_THAT(TargetsHitDuring(5), ElementsAre(2));
     Start(*player, aside);
-    EXPECT_THAT(HitsIn(35), ElementsAre(4, 4, 4));
+    EXPECT_THAT(TargetsHitDuring(35), ElementsAre(4, 4, 4));
 }
 
 TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
@@ -111,19 +111,19 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     AddElite(2, {0, 0, 2});
     AddElite(3, {0, 0, 4});
     Start(*player, aura);
-    EXPECT_THAT(HitsIn(20), ElementsAre(2, 2));
+    EXPECT_THAT(TargetsHitDuring(20), ElementsAre(2, 2));
     SetSkillLevel(2);
-    EXPECT_THAT(HitsIn(10), ElementsAre(2, 3, 2, 3));
+    EXPECT_THAT(TargetsHitDuring(10), ElementsAre(2, 3, 2, 3));
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode")->GetComponent<VectorGraphDrawer>()->radius, 4);
     EXPECT_EQ(LiveEffects(), 1);
     Stop(*player, aura);
-    EXPECT_THAT(HitsIn(20), IsEmpty());
+    EXPECT_THAT(TargetsHitDuring(20), IsEmpty());
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode"), nullptr);
     EXPECT_EQ(LiveEffects(), 0);
 
     SetSkillLevel(3);
     Start(*player, aura);
-    EXPECT_THAT(HitsIn(5), IsEmpty());
+    EXPECT_THAT(TargetsHitDuring(5), IsEmpty());
 }
 
 TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
@@ -135,11 +135,11 @@ TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
     for (const auto& [index, z] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
         AddElite(index, {0, 0, z});
     Start(*player, chain);
-    EXPECT_THAT(HitsIn(3), ElementsAre(4, 5, 2));
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(4, 5, 2));
     const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
     EXPECT_TRUE(bolt->IsShowing());
-    EXPECT_THAT(HitsIn(12), IsEmpty());
-    EXPECT_THAT(HitsIn(1), SizeIs(3));
+    EXPECT_THAT(TargetsHitDuring(12), IsEmpty());
+    EXPECT_THAT(TargetsHitDuring(1), SizeIs(3));
     Stop(*player, chain);
     EXPECT_FALSE(bolt->IsShowing());
     Start(*player, chain);
@@ -153,7 +153,7 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
     for (const auto& [coolDown, hits] : {std::pair{10'000, 4}, {9'200, 4}, {7'300, 5}, {5'000, 7}, {0, 1}}) {
         player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, coolDown);
         StartByBuff(elite, burn);
-        EXPECT_THAT(HitsIn(60), SizeIs(hits)) << coolDown;
+        EXPECT_THAT(TargetsHitDuring(60), SizeIs(hits)) << coolDown;
     }
 }
 
@@ -217,7 +217,7 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
     EnterCave();
     player->actorDataComponent()->curHp = 1;
     player->actorDataComponent()->maxHp = 100;
-    GameEntity &near = AddFighter(2, Who::Bot, {0, 0, 2}, 2), &far = AddFighter(3, Who::Bot, {0, 0, -6}, 2);
+    GameEntity &near = AddFighter(2, ActorKind::Bot, {0, 0, 2}, 2), &far = AddFighter(3, ActorKind::Bot, {0, 0, -6}, 2);
     const auto beamLengths = [] {
         std::vector<float> lengths;
         for (const auto* beam : SceneObject::FindObjectsOfType<MeshRenderer>()) {
@@ -241,7 +241,7 @@ TEST_F(AreaNodesTest, AreasBuffTheirTargetsFollowOwnerAndEndAction) {
     const int32_t friendly = DefineArea(R"("type": 3, "time": 3, "once": true)");
     const int32_t idle = DefineArea(R"("time": 0.2)");
     EnterCave();
-    const GameEntity &ally = AddFighter(2, Who::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}),
+    const GameEntity &ally = AddFighter(2, ActorKind::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}),
                      &far = AddElite(4, {0, 0, 9});
     Start(*player, idle);
     Step(5);

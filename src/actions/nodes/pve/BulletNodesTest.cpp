@@ -106,7 +106,7 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
         EXPECT_EQ(BulletEntities(), 0);
         EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
 
-        GameEntity& other = NewActor(50 + static_cast<int32_t>(i), Who::Bot);
+        GameEntity& other = NewActor(50 + static_cast<int32_t>(i), ActorKind::Bot);
         Start(other, actions[i]);
         other.Destroy();
         Step();
@@ -164,7 +164,7 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     AddElite(3, {-8, 0, 0});
     Start(*player, skill);
     EXPECT_THAT(Headings(), ElementsAre(59));
-    EXPECT_THAT(HitsIn(8), ElementsAre(2));
+    EXPECT_THAT(TargetsHitDuring(8), ElementsAre(2));
     EXPECT_FALSE(Bullets().at(0)->entity->bulletTrackComponent()->target);
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8);
 }
@@ -184,7 +184,7 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
     const auto path = Path(30);
     EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01);
     EXPECT_NEAR(path.back().z, 0, 0.01);
-    EXPECT_THAT(HitsIn(1), ElementsAre(2, 2));
+    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2, 2));
     EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {0, 1, 0}, {0, 1, 9}}, {PVEBulletType::Penetrate});
     EXPECT_EQ(Bullets().at(0)->entity->transformComponent()->GetRoot()->LocalScale(), Vector3::One());
 }
@@ -206,7 +206,7 @@ TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
         passes += path[i - 1].x < 20 && path[i].x >= 20;
     }
     EXPECT_GT(passes, 5);
-    EXPECT_NEAR(HitsIn(1).size(), passes, 1);
+    EXPECT_NEAR(TargetsHitDuring(1).size(), passes, 1);
 }
 
 TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
@@ -238,10 +238,10 @@ TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
     EnterCave();
     AddElite(2, {1, 0, 0});
     Start(*player, skill);
-    EXPECT_THAT(HitsIn(7), IsEmpty());
+    EXPECT_THAT(TargetsHitDuring(7), IsEmpty());
     const auto path = Path(30);
     EXPECT_LT(path.back().y, 1);
-    EXPECT_THAT(HitsIn(1), ElementsAre(2));
+    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2));
 }
 
 TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
@@ -299,7 +299,7 @@ TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
     AddWall(8);
     for (const int32_t index : {2, 3, 4}) AddElite(index, {0, 0, 4.0f * static_cast<float>(index) - 6});
     Start(*player, skill);
-    EXPECT_THAT(HitsIn(20), ElementsAre(2, 2, 3, 2, 3, 3));
+    EXPECT_THAT(TargetsHitDuring(20), ElementsAre(2, 2, 3, 2, 3, 3));
     EXPECT_EQ(BulletEntities(), 0);
 }
 
@@ -314,7 +314,7 @@ TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
     AddElite(2, {2, 0, 4});
     AddElite(4, {0, 0, -3});
     Start(*player, skill);
-    EXPECT_THAT(HitsIn(60), ElementsAre(2, 3, 2, 3, 2));
+    EXPECT_THAT(TargetsHitDuring(60), ElementsAre(2, 3, 2, 3, 2));
     EXPECT_EQ(BulletEntities(), 0);
 }
 
@@ -326,7 +326,7 @@ TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     const int32_t barrage =
         DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
     EnterCave();
-    GameEntity& pet = NewActor(7, Who::Bot);
+    GameEntity& pet = NewActor(7, ActorKind::Bot);
     pet.GetComponent<IdComponent>()->ownIndex = 1;
     Start(pet, summoned);
     EXPECT_THAT(Bullets(), SizeIs(2));
@@ -390,15 +390,15 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
     // The swarm's particles don't hit anything here, so they explode at their targets when the effect ends.
     for (const int32_t swarm : {atEnemy, atRegion}) {
         Start(*player, swarm);
-        EXPECT_THAT(HitsIn(90), ElementsAre(2, 2, 2)) << swarm;
+        EXPECT_THAT(TargetsHitDuring(90), ElementsAre(2, 2, 2)) << swarm;
         Stop(swarm);
     }
     for (const bool useJobSystem : {false, true}) {
         Start(*player, skill);
         for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>())
             trigger->useJobSystem = useJobSystem;
-        EXPECT_THAT(HitsIn(5), IsEmpty());
-        EXPECT_THAT(HitsIn(40), ElementsAre(2, 2, 2)) << useJobSystem;
+        EXPECT_THAT(TargetsHitDuring(5), IsEmpty());
+        EXPECT_THAT(TargetsHitDuring(40), ElementsAre(2, 2, 2)) << useJobSystem;
         EXPECT_THAT(Bullets(), IsEmpty());
         Stop(skill);
     }
@@ -415,13 +415,13 @@ TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
     EnterCave();
     player->transformComponent()->SetPosition({30, 1, 0});
     Start(*player, sniper);
-    ASSERT_THAT(Flying<BulletComponent>(), SizeIs(2));
-    EXPECT_EQ(Flying<BulletComponent>()[0]->bulletComponent()->nPVELocalBulletSkillId, kSkill);
-    EXPECT_NEAR(PositionOf(*Flying<BulletComponent>()[0]).x, 30, 1);
+    ASSERT_THAT(ActiveEntities<BulletComponent>(), SizeIs(2));
+    EXPECT_EQ(ActiveEntities<BulletComponent>()[0]->bulletComponent()->nPVELocalBulletSkillId, kSkill);
+    EXPECT_NEAR(PositionOf(*ActiveEntities<BulletComponent>()[0]).x, 30, 1);
     Start(*player, grenades);
     Step(4);
-    EXPECT_THAT(Flying<BulletComponent>(), SizeIs(6));
-    EXPECT_THAT(Flying<GrenadeComponent>(), SizeIs(6));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(6));
+    EXPECT_THAT(ActiveEntities<GrenadeComponent>(), SizeIs(6));
 }
 
 TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
@@ -433,10 +433,10 @@ TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
     player->AddComponent(IndexOf<AIMassAgentComponent>);
     Start(*player, sniper);
     Step(2);
-    EXPECT_THAT(Flying<BulletComponent>(), SizeIs(3));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3));
     Stop(sniper);
     Step(9);
-    EXPECT_THAT(Flying<BulletComponent>(), SizeIs(3));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3));
 }
 
 TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
@@ -452,7 +452,7 @@ TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
-    ExpectChanges(lasting, Who::Bot, {{"filters", "1"}});
+    ExpectChanges(lasting, ActorKind::Bot, {{"filters", "1"}});
 }
 
 }  // namespace

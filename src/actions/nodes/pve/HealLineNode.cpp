@@ -2,7 +2,7 @@
 
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/pve/SkillNodes.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -45,7 +45,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     struct Beam {
         EntityRef ally;
-        LentObject object;
+        PooledObject object;
         /// This beam's own copy of the mesh.
         std::shared_ptr<Mesh> mesh;
     };
@@ -103,7 +103,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     const Beam* BeamTo(GameEntity& ally) {
         if (const auto known = playerMap.find(ally.Index()); known != playerMap.end()) return &known->second;
-        LentObject object(attribute().prefabPath);
+        PooledObject object(attribute().prefabPath);
         auto* renderer = object ? object->GetComponent<MeshRenderer>() : nullptr;
         const auto shared = renderer ? renderer->mesh.Share() : nullptr;
         if (!shared || shared->VertexCount() < 4) return nullptr;

@@ -1,7 +1,7 @@
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/runner/ActionV2Component.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
@@ -48,7 +48,7 @@ class PVESkillRepeatedUseActionNode final
     void OnSkillLevel(int32_t level) override { skillLevel = level; }
 
     void OnTick(GameEntity& actor) override {
-        const BuffBulletParams* params = EntryOfLevel(mLevels, skillLevel);
+        const BuffBulletParams* params = EntryForLevel(mLevels, skillLevel);
         auto* actions = actor.actionV2Component();
         if (!params || !actions || !mCooldown.TryUse(actor, params->fireInterval)) return;
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
@@ -195,7 +195,7 @@ class Pve2ChainedAttackNode final
         ListenToLevels();
         if (!IsPveBattle() || !actor.transformComponent() || attribute().gfxPath.empty()) return;
         skillLevel = SkillLevelOf(actor, attribute().skillId);
-        mPathObject = LentObject(attribute().gfxPath);
+        mPathObject = PooledObject(attribute().gfxPath);
         activeChainedPathSO = mPathObject ? mPathObject->GetComponent<LightningPath>() : nullptr;
     }
 
@@ -233,7 +233,7 @@ class Pve2ChainedAttackNode final
             if (!root) continue;
             activeChainedPathSO->pathObjects.emplace_back(&root->Object());
             FillHit(request->damageList.Add(), actor, *target);
-            SkillEffects::Effect(attribute().attackGfxPath, root->Position());
+            SkillEffects::ShowEffect(attribute().attackGfxPath, root->Position());
         }
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         activeChainedPathSO->Trigger(kBoltSeconds);
@@ -253,7 +253,7 @@ class Pve2ChainedAttackNode final
 
     int32_t skillLevel = 1;
     SkillNodes::Cooldown mCooldown;
-    LentObject mPathObject;
+    PooledObject mPathObject;
     Ref<LightningPath> activeChainedPathSO;
     /// Temporary lists for one strike. They are members so that their memory is reused.
     std::vector<GameEntity*> monsterEntCache, chainedTargetList;

@@ -37,7 +37,7 @@ protected:
     virtual void Begin() {}
     virtual void Step(GameEntity& pet, const GameEntity& player) = 0;
 
-    Variables& Board() const { return this->GetBlackboard(); }
+    BlackboardVariables& Board() const { return this->GetBlackboard(); }
     Vector3 FollowPos() const { return Board().template Get<Vector3>(BBNAME_PVE2_FOLLOW_TARGET_POS); }
 
 private:

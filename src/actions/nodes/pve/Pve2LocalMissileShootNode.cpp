@@ -235,7 +235,7 @@ class Pve2LocalMissileShootNode final
 
     void FireParticles(const GameEntity& actor, const Vector3& start, int32_t count, Transform* target,
                        const Vector3& aim, PVEBulletMode mode) const {
-        for (int32_t i = 0; i < count; ++i) SkillEffects::ShootSound(*bulletInfo, start);
+        for (int32_t i = 0; i < count; ++i) SkillEffects::PlayShootSound(*bulletInfo, start);
         const std::string& path = bulletInfo->model_path;
         auto* effects = EffectLevelManager::sharedInstance();
         const SceneObject* effect =

@@ -29,7 +29,7 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
         Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
     GameEntity& player = BeginMonsterMode();
     for (int32_t index = 10; index < 45; ++index)
-        AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
+        AddActor(index, ActorKind::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
 
@@ -49,7 +49,8 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
 TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {
     const int32_t follow = Define(R"({"class": "Pve2SmoothFollowActorNode", "attribute": {"offset": [2, 0, 0]}})");
     BeginMonsterMode();
-    GameEntity &owner = AddActor(2, Who::Remote, {5, 0, 5}), &follower = AddActor(3, Who::Remote, {-4, 0, 0});
+    GameEntity &owner = AddActor(2, ActorKind::Remote, {5, 0, 5}),
+               &follower = AddActor(3, ActorKind::Remote, {-4, 0, 0});
     follower.AddComponent(IndexOf<RenderTransformComponent>);
     follower.GetComponent<IdComponent>()->ownIndex = 2;
     Start(follower, follow);

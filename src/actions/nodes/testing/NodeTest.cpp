@@ -68,7 +68,7 @@ void NodeTest::Begin() {
     StartBattle();
 }
 
-GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) {
+GameEntity& NodeTest::AddActor(int32_t index, ActorKind who, const Vector3& position) {
     GameEntity& actor = need(battle, "battle: Begin comes first").world().CreateEntity(index);
     actor.GetComponent<IdComponent>()->Id = index;
     actor.AddComponent(std::vector{IndexOf<ActionV2Component>, IndexOf<InterruptComponent>, IndexOf<BuffComponent>,
@@ -90,17 +90,17 @@ GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) 
 
     ActorDataComponent& data = *actor.actorDataComponent();
     data.actorType = EActorType_Role;
-    data.Camp = who == Who::Local ? 2 : 1;
-    data.IsEnemy = who != Who::Local;
+    data.Camp = who == ActorKind::Local ? 2 : 1;
+    data.IsEnemy = who != ActorKind::Local;
     for (const auto& [type, now, most] : {std::tuple{PROPERTY_DATA_TYPE_HP, 100, 100},
                                           {PROPERTY_DATA_TYPE_SPEED, 50'000, 80'000},
                                           {PROPERTY_DATA_TYPE_JUMP, 1'000'000, 1'000'000}}) {
         data.UpdateMaxProperty(type, most);
         data.UpdateNowProperty(type, now);
     }
-    if (who != Who::Remote) actor.AddComponent<LocalControlComponent>();
-    if (who == Who::Bot) actor.AddComponent<AgentComponent>()->agent = &model.AddComponent<NavMeshAgent>();
-    if (who == Who::Local) {
+    if (who != ActorKind::Remote) actor.AddComponent<LocalControlComponent>();
+    if (who == ActorKind::Bot) actor.AddComponent<AgentComponent>()->agent = &model.AddComponent<NavMeshAgent>();
+    if (who == ActorKind::Local) {
         battle->localPlayer = &actor;
         battle->localPlayerId = index;
         actor.AddComponent<InputComponent>();
@@ -167,7 +167,7 @@ NodeTest::ActorState NodeTest::Changes(const ActorState& before, const ActorStat
     return changes;
 }
 
-void NodeTest::ExpectChanges(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting) {
+void NodeTest::ExpectChanges(int32_t actionId, ActorKind who, const ActorState& changes, const ActorState& lasting) {
     for (const std::string_view end : {"its end", "a forced stop", "the actor's destruction"}) {
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);

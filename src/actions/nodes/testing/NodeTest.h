@@ -14,7 +14,7 @@ class NodeTest : public BattleTest {
 protected:
     /// `Remote` is a player in the opposing team. `Bot` is also in the opposing team, but is controlled by this client
     /// with a navigation agent.
-    enum class Who { Local, Remote, Bot };
+    enum class ActorKind { Local, Remote, Bot };
     /// An actor's observed values by name, such as "states", "moveable" or "add velocity".
     using ActorState = std::map<std::string, std::string>;
 
@@ -30,7 +30,7 @@ protected:
 
     /// Adds a player with 100 health, a speed of 5 m/s (maximum 8) and a jump force of 100. The player's body is a
     /// capsule with a mass of 1.
-    GameEntity& AddActor(int32_t index, Who who = Who::Local, const Vector3& position = {});
+    GameEntity& AddActor(int32_t index, ActorKind who = ActorKind::Local, const Vector3& position = {});
     void Step(int count = 1);
     /// Queues the action and runs the step that starts it. `fill` can complete the request.
     void Start(GameEntity& actor, int32_t actionId, const std::function<void(ActionRequestData&)>& fill = {});
@@ -42,9 +42,9 @@ protected:
     /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
     /// Expects `changes` after the first step, and only `lasting` after the action has ended or stopped. The action
     /// must last more than one step and end on its own.
-    void ExpectChanges(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
+    void ExpectChanges(int32_t actionId, ActorKind who, const ActorState& changes, const ActorState& lasting = {});
     /// Creates the actors for `ExpectChanges`.
-    virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
+    virtual GameEntity& NewActor(int32_t index, ActorKind who) { return AddActor(index, who); }
     /// Additional values that `Observe` returns, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> extraObservers;
 

@@ -50,10 +50,10 @@ void SkillNodeTest::EnterCave() {
     auto& meshes = SceneObject::Create("Meshes").AddComponent<MeshCombiner>();
     meshes.Combine();
     GetSceneComponent<SceneComponent>()->m_kMCSRootComp = &meshes;
-    player = &NewActor(1, Who::Local);
+    player = &NewActor(1, ActorKind::Local);
 }
 
-GameEntity& SkillNodeTest::NewActor(int32_t index, Who who) {
+GameEntity& SkillNodeTest::NewActor(int32_t index, ActorKind who) {
     GameEntity& actor = AddFighter(index, who);
     actor.AddComponent<ActorLocalSkillEffectComponent>();
     actor.AddComponent<RenderTransformComponent>()->SetTransform(kModel);
@@ -66,7 +66,7 @@ GameEntity& SkillNodeTest::NewActor(int32_t index, Who who) {
 }
 
 GameEntity& SkillNodeTest::AddElite(int32_t index, const Vector3& position) {
-    GameEntity& elite = NewActor(index, Who::Remote);
+    GameEntity& elite = NewActor(index, ActorKind::Remote);
     elite.RemoveComponent<TagRoleTypeComponent>();
     elite.AddComponent(IndexOf<TagMonsterTypeComponent>);
     elite.actorDataComponent()->actorType = EActorType_Elite;
@@ -97,10 +97,10 @@ std::vector<const PVE2BulletRenderData*> SkillNodeTest::Bullets() const {
 }
 
 size_t SkillNodeTest::BulletEntities() const {
-    return Flying<BulletDamagedRecordComponent>().size();
+    return ActiveEntities<BulletDamagedRecordComponent>().size();
 }
 
-std::vector<int32_t> SkillNodeTest::HitsIn(int steps) {
+std::vector<int32_t> SkillNodeTest::TargetsHitDuring(int steps) {
     Step(steps - 1);
     std::vector<int32_t> targets;
     for (const DamageData& hit : TakeHits()) targets.push_back(hit.desIndex);

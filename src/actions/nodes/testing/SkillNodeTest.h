@@ -31,7 +31,7 @@ protected:
 
     void EnterCave();
     /// Adds an actor with a model and skill effects. Its upgrades multiply values by 1, so they have no effect.
-    GameEntity& NewActor(int32_t index, Who who) override;
+    GameEntity& NewActor(int32_t index, ActorKind who) override;
     /// Adds an elite monster with a radius of 0.5 m and a height of 1 m.
     GameEntity& AddElite(int32_t index, const Vector3& position);
     /// Changes the level of the player's skill, as if the server had sent it.
@@ -43,7 +43,7 @@ protected:
     /// Returns the number of bullets in flight, regardless of who fired them.
     size_t BulletEntities() const;
     /// Runs the given number of steps, and returns the targets of all hits during those steps.
-    std::vector<int32_t> HitsIn(int steps);
+    std::vector<int32_t> TargetsHitDuring(int steps);
 
     PbProtocol::BuffInfos buffRows{.infos = {{.tblId = kSkill}}};
     GameEntity* player = nullptr;

@@ -102,13 +102,13 @@ void VisualNodeTest::StartBattle(Sync sync, int32_t mode) {
     Step();
 }
 
-GameEntity& VisualNodeTest::NewActor(int32_t index, Who who) {
-    if (const EntityRef old = who == Who::Local ? battle->localPlayer : EntityRef()) old->Destroy();
+GameEntity& VisualNodeTest::NewActor(int32_t index, ActorKind who) {
+    if (const EntityRef old = who == ActorKind::Local ? battle->localPlayer : EntityRef()) old->Destroy();
     GameEntity& actor =
-        AddRole(index, who == Who::Local ? kStart : Vector3{5, 0, 5}, who == Who::Local ? kPlayerId : 0);
-    if (who == Who::Local) player = &actor;
+        AddRole(index, who == ActorKind::Local ? kStart : Vector3{5, 0, 5}, who == ActorKind::Local ? kPlayerId : 0);
+    if (who == ActorKind::Local) player = &actor;
     else actor.actorDataComponent()->SetCamp(1);
-    if (who == Who::Bot) {
+    if (who == ActorKind::Bot) {
         actor.AddComponent(IndexOf<LocalControlComponent>);
         actor.AddComponent<AgentComponent>()->ChangeToNavMesh(PositionOf(actor));
     }
@@ -120,7 +120,7 @@ void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     std::vector<int32_t> actions;
     for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
     StartBattle(sync);
-    const auto observeNewActor = [this](Who who) {
+    const auto observeNewActor = [this](ActorKind who) {
         GameEntity& actor = NewActor(800, who);
         const ActorState state = Observe(actor);
         actor.Destroy();

@@ -20,7 +20,7 @@ protected:
     /// A node, and the changes that `ExpectChanges` expects from it.
     struct Case {
         std::string node, record;
-        Who who;
+        ActorKind who;
         ActorState changes, lasting = {};
     };
 
@@ -33,7 +33,7 @@ protected:
     /// pooled models looks as if the node had never run.
     void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
     /// Adds an actor. A new local player also replaces `player`.
-    GameEntity& NewActor(int32_t index, Who who) override;
+    GameEntity& NewActor(int32_t index, ActorKind who) override;
 
     /// Returns the context of a running action.
     static ActionV2Context& ContextOf(const GameEntity& actor, int32_t actionId);

@@ -76,7 +76,7 @@ void WeaponNodeTest::Enter() {
     Step(20);
 }
 
-GameEntity& WeaponNodeTest::AddFighter(int32_t index, Who who, const Vector3& position, int32_t camp) {
+GameEntity& WeaponNodeTest::AddFighter(int32_t index, ActorKind who, const Vector3& position, int32_t camp) {
     GameEntity& actor = AddActor(index, who, position);
     SceneObject& model = actor.transformComponent()->GetRoot()->Object();
     for (const auto& [name, position] :

@@ -24,7 +24,7 @@ protected:
     void Enter();
     /// Adds an actor that looks along z. Its weapon has 30 rounds and a range of 50 m, and can fire every 0.19 s, that
     /// is, in every third step.
-    GameEntity& AddFighter(int32_t index, Who who, const Vector3& position = {}, int32_t camp = 0);
+    GameEntity& AddFighter(int32_t index, ActorKind who, const Vector3& position = {}, int32_t camp = 0);
     /// Adds a wall across the z axis, 10 m wide and high.
     static void AddWall(float z);
 
@@ -32,7 +32,7 @@ protected:
     std::vector<PbProtocol::DamageData> TakeHits();
     /// Returns the active entities with the component `T`, such as flying bullets.
     template <class T>
-    std::vector<GameEntity*> Flying() const {
+    std::vector<GameEntity*> ActiveEntities() const {
         std::vector<GameEntity*> found;
         for (GameEntity& entity : battle->world().GetGroup(Matcher::AllOf<T>()).GetEntities()) {
             if (!entity.HasComponent<DisabledComponent>()) found.push_back(&entity);

@@ -1,9 +1,9 @@
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleHelpers.h"
 #include "battle/FightGame.h"
@@ -135,7 +135,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     void AddFlashEffect(const Vector3& position) {
         ShowThrown(*grenadeEntity, false);
-        if (!attribute().flashEffect.empty()) flashEffectObj = LentObject(attribute().flashEffect);
+        if (!attribute().flashEffect.empty()) flashEffectObj = PooledObject(attribute().flashEffect);
         SceneObject* flash = flashEffectObj.Get();
         if (!flash) return;
         flash->GetTransform().SetPosition(position);
@@ -209,7 +209,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
     /// Position in the last tick; zero before the first tick.
     Vector3 tLastPosition;
     double flashStartTime = 0;
-    LentObject flashEffectObj;
+    PooledObject flashEffectObj;
     uint32_t flashSoundTag = 0;
     bool isBoom = false;
     std::vector<EntityRef> mVictims;
@@ -270,7 +270,7 @@ class SuperGrenade2StageNode final
         const int32_t wholeDegrees = 360 / record.fragmentCnt * index;
         const Vector3 direction = Quaternion::AngleAxis(record.upAngle, Vector3::Right()) *
                                   Quaternion::AngleAxis(wholeDegrees, Vector3::Up()) * Vector3::Forward();
-        const float speed = *EntryOfLevel(record.velocitys, index + 1);
+        const float speed = *EntryForLevel(record.velocitys, index + 1);
         GameEntity& fragment = CreateThrown(record.frangmentPath, start);
         float time = 0;
         const auto& path = calculator.DrawParabolaLine(time, false, start, direction, speed, record.radius,

@@ -25,8 +25,9 @@ protected:
     /// Returns the position of the only flying object in each step until it lands.
     std::vector<Vector3> Flight() {
         std::vector<Vector3> places;
-        for (auto flying = Flying<ParabolaComponent>(); flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd;
-             flying = Flying<ParabolaComponent>()) {
+        for (auto flying = ActiveEntities<ParabolaComponent>();
+             flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd;
+             flying = ActiveEntities<ParabolaComponent>()) {
             places.push_back(PositionOf(*flying[0]));
             Step();
         }
@@ -66,7 +67,7 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
     Enter();
     auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     AddWall(8);
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     player.AddComponent<RenderTransformComponent>();
     player.weaponComponent()->shootActionID = lob;
     Start(player, aim);
@@ -96,8 +97,8 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
         EXPECT_LT(Distance(here[i], line[i] + Project(here[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
         EXPECT_TRUE(line[i].z <= here[i].z && here[i].z <= line[i + 1].z) << i;
     }
-    for (GameEntity* grenade : Flying<GrenadeComponent>()) grenade->Destroy();
-    AddFighter(2, Who::Remote, {0, 0, -5}, 2);
+    for (GameEntity* grenade : ActiveEntities<GrenadeComponent>()) grenade->Destroy();
+    AddFighter(2, ActorKind::Remote, {0, 0, -5}, 2);
     C2BattleActionReq relayed = requests[0];
     relayed.actorIndex = 2;
     Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
@@ -112,7 +113,7 @@ TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
         "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark", "decalPath": "Test/Spark"}})");
     const int32_t thrown = Define(R"({"class": "KeepRunningNode"})");
     Enter();
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     player.AddComponent<RenderTransformComponent>();
     player.weaponComponent()->shootActionID = thrown;
     for (const auto reason : {EInterruptType_Force, EInterruptType_None}) {
@@ -132,7 +133,7 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     const int32_t lob = Define(R"({"class": "GrenadeShootNode", "attribute":
         {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     Enter();
-    GameEntity& bot = AddFighter(1, Who::Bot);
+    GameEntity& bot = AddFighter(1, ActorKind::Bot);
     weaponRow.fire_bullet_count = 3;
     bot.weaponComponent()->fireRate = 0.59f;
     bot.weaponComponent()->bulletFireRate = 0.13f;
@@ -141,18 +142,18 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     std::vector<size_t> counts;
     for (int step = 0; step < 11; ++step) {
         Step();
-        counts.push_back(Flying<GrenadeComponent>().size());
+        counts.push_back(ActiveEntities<GrenadeComponent>().size());
     }
     EXPECT_THAT(counts, ElementsAre(1, 1, 2, 2, 3, 3, 3, 3, 3, 4, 4));
     EXPECT_EQ(Running(bot, lob), 0);
-    EXPECT_EQ(Flying<GrenadeComponent>().back()->grenade()->serialNum, 30);
-    EXPECT_GT(PositionOf(*Flying<GrenadeComponent>()[0]).z, 5) << "a bot should calculate its own path";
+    EXPECT_EQ(ActiveEntities<GrenadeComponent>().back()->grenade()->serialNum, 30);
+    EXPECT_GT(PositionOf(*ActiveEntities<GrenadeComponent>()[0]).z, 5) << "a bot should calculate its own path";
 
-    GameEntity& player = AddFighter(2, Who::Local, {9, 0, 0});
+    GameEntity& player = AddFighter(2, ActorKind::Local, {9, 0, 0});
     skinRow.bullet_model = 999;
     Start(player, lob);
     EXPECT_THAT(TakeErrors(), ElementsAre("BulletInfosData is nil in shoot.   modelPath = 999"));
-    EXPECT_EQ(Flying<GrenadeComponent>().size(), 4u);
+    EXPECT_EQ(ActiveEntities<GrenadeComponent>().size(), 4u);
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
 }
 
@@ -161,14 +162,14 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
         "flashEffect": "Test/Spark", "phaseRatio": 1, "delayTime": 0.3, "skillSlot": 2, "boomRadius": 8,
         "innerRadius": 3.2, "normalRadius": 2, "ratio": 0.5}})");
     Enter();
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
-    GameEntity& friendly = AddFighter(2, Who::Remote, {-1, 0, 10}, 2);
-    AddFighter(3, Who::Remote, {1, 0, 10});
-    AddFighter(4, Who::Remote, {4, 0, 10});
-    AddFighter(5, Who::Remote, {6, 0, 10});
-    AddFighter(6, Who::Remote, {12, 0, 10});
-    const size_t placed = Flying<TransformComponent>().size();
+    GameEntity& friendly = AddFighter(2, ActorKind::Remote, {-1, 0, 10}, 2);
+    AddFighter(3, ActorKind::Remote, {1, 0, 10});
+    AddFighter(4, ActorKind::Remote, {4, 0, 10});
+    AddFighter(5, ActorKind::Remote, {6, 0, 10});
+    AddFighter(6, ActorKind::Remote, {12, 0, 10});
+    const size_t placed = ActiveEntities<TransformComponent>().size();
     Start(player, grenade, AlongPath);
     Start(friendly, grenade, AlongPath);
     Step(6);
@@ -180,14 +181,14 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
         EXPECT_EQ(std::tie(hit.srcIndex, hit.weaponOrSkillId, hit.damageType), std::tuple(1, 77, EDamageType_Scope));
     }
     EXPECT_THAT(zones, UnorderedElementsAre(std::tuple(3, 1, 1.0f), std::tuple(4, 2, 1.0f), std::tuple(5, 2, 0.5f)));
-    EXPECT_EQ(Flying<TransformComponent>().size(), placed);
+    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), placed);
 
-    AddFighter(7, Who::Remote, {0, 0, -2});
+    AddFighter(7, ActorKind::Remote, {0, 0, -2});
     for (const bool hasPath : {true, false}) {
         Start(player, grenade, hasPath ? AlongPath : nullptr);
         player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
         EXPECT_EQ(TakeHits().size(), hasPath) << "a stop should make the grenade explode if it was thrown";
-        EXPECT_EQ(Flying<TransformComponent>().size(), placed + 1);
+        EXPECT_EQ(ActiveEntities<TransformComponent>().size(), placed + 1);
     }
 }
 
@@ -198,7 +199,7 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
                                           boom));
     Enter();
     auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     const auto fromAbove = [](ActionRequestData& request) {
         request.dataMask = ActionMask::Position;
         request.actionData.position = {0, 5, 0};
@@ -215,7 +216,7 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
     Start(player, cluster, fromAbove);
     player.actionV2Component()->RemoveAction(cluster, EInterruptType_Force);
     Step(18);
-    EXPECT_THAT(Flying<ParabolaComponent>(), IsEmpty());
+    EXPECT_THAT(ActiveEntities<ParabolaComponent>(), IsEmpty());
     EXPECT_EQ(requests.size(), 4u);
 }
 
@@ -226,7 +227,7 @@ TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
         {"class": "SendParabolaEndToOtherActionNode", "attribute": {"actionId": 9}}]})");
     Enter();
     auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    Start(AddFighter(1, Who::Bot), leap, [](ActionRequestData& request) {
+    Start(AddFighter(1, ActorKind::Bot), leap, [](ActionRequestData& request) {
         request.dataMask = ActionMask::Position | ActionMask::Direction;
         request.actionData = {.position = {0, 0, -12.005f}, .direction = {0, 0, 1}};
     });

@@ -41,7 +41,7 @@ TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
     const int32_t reload = Define(R"({"class": "ReloadNode"})");
     const int32_t once = Define(R"({"class": "ShootNode", "attribute": {"type": 1}})");
     Enter();
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     WeaponReloadComponent& rounds = *player.weaponReloadComponent();
     const auto begin = [&] {
         rounds.SetReloadTime(0.5f);
@@ -95,7 +95,7 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
         return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
     };
     Enter();
-    for (const auto& [action, changes, lasting] : cases) ExpectChanges(action, Who::Remote, changes, lasting);
+    for (const auto& [action, changes, lasting] : cases) ExpectChanges(action, ActorKind::Remote, changes, lasting);
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
 }
 
@@ -105,7 +105,7 @@ TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
     Enter();
     for (const auto type : {EBulletType_RAY, EBulletType_RPG}) {
         skinRow.bullet_model = BulletOf(type);
-        GameEntity& actor = AddFighter(1 + type, Who::Remote);
+        GameEntity& actor = AddFighter(1 + type, ActorKind::Remote);
         actor.weaponComponent()->shutShootActionID = cease;
         actor.weaponComponent()->isTrigger = true;
         Start(actor, disable);
@@ -119,7 +119,7 @@ TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
     const int32_t rage = Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
                                 R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
     Enter();
-    GameEntity& actor = AddFighter(1, Who::Remote);
+    GameEntity& actor = AddFighter(1, ActorKind::Remote);
     auto& heat = *actor.AddComponent<WeaponHeatComponent>();
     heat.maxHeatCnt = 100;
     for (const auto& [level, limit] : {std::pair{0, 105}, {2, 100}, {3, 110}, {9, 110}}) {
@@ -139,7 +139,7 @@ TEST_F(WeaponNodesTest, BulletCostEndsWithBattleAndInterruptionDropsCharge) {
     const int32_t cost = Define(R"({"class": "ChangeBulletCostNode", "attribute": {"bulletCostCnt": 3}})");
     const int32_t charge = Define(R"({"class": "ClearChargeDataNode"})");
     Enter();
-    GameEntity& actor = AddFighter(1, Who::Remote);
+    GameEntity& actor = AddFighter(1, ActorKind::Remote);
     for (const auto reason : {EInterruptType_None, EInterruptType_Physic}) {
         actor.weaponComponent()->chargeState = 2;
         Start(actor, charge);
@@ -163,19 +163,19 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     Enter();
     weaponRow.shoot_range = 3;
     weaponRow.fire_angle = 90;
-    GameEntity& player = AddFighter(1, Who::Local);
-    AddFighter(2, Who::Remote, {1, 0, 2});
-    AddFighter(3, Who::Remote, {-1, 0, 1.5f});
-    AddFighter(4, Who::Remote, {0, 0, 1}, 2);
-    AddFighter(5, Who::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
-    AddFighter(6, Who::Remote, {0, 0, -2});
-    AddFighter(7, Who::Remote, {0.5f, 0, 4});
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    AddFighter(2, ActorKind::Remote, {1, 0, 2});
+    AddFighter(3, ActorKind::Remote, {-1, 0, 1.5f});
+    AddFighter(4, ActorKind::Remote, {0, 0, 1}, 2);
+    AddFighter(5, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
+    AddFighter(6, ActorKind::Remote, {0, 0, -2});
+    AddFighter(7, ActorKind::Remote, {0.5f, 0, 4});
     for (int press = 0; press < 6; ++press) Start(player, swing);
     EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(2, 3, 2, 3));
     for (int press = 0; press < 5; ++press) Start(player, nearest);
     EXPECT_THAT(TakeHitTargets(), ElementsAre(3, 3));
 
-    GameEntity& summon = AddFighter(8, Who::Bot, {}, 2);
+    GameEntity& summon = AddFighter(8, ActorKind::Bot, {}, 2);
     summon.GetComponent<IdComponent>()->ownIndex = 1;
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Weapon);
     Start(summon, allAround);
@@ -185,8 +185,8 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
               std::tuple(1, 6, 77, EDamageType_Collide));
 
     const ActorInfosData ball{.actor_type = EActorType_FootBall}, barrel{.actor_type = EActorType_SceneInteractionItem};
-    AddFighter(9, Who::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
-    AddFighter(10, Who::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
+    AddFighter(9, ActorKind::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
+    AddFighter(10, ActorKind::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
     Start(player, nearest);
     EXPECT_THAT(TakeHitTargets(), ElementsAre(10));
 }
@@ -197,8 +197,8 @@ TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
     Enter();
     weaponRow.shoot_range = 3;
     weaponRow.fire_angle = 90;
-    GameEntity& player = AddFighter(1, Who::Local);
-    AddFighter(2, Who::Remote, {0, 0, 2});
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    AddFighter(2, ActorKind::Remote, {0, 0, 2});
     for (const int32_t action : held) {
         player.weaponComponent()->fireRate = 0.5f;
         Start(player, action);
@@ -219,7 +219,7 @@ TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
     bulletRows.infos[0].bullet_fire_gfx = kEffect;
     skinRow.closefight_model = 100;
     Enter();
-    GameEntity& actor = AddFighter(1, Who::Remote);
+    GameEntity& actor = AddFighter(1, ActorKind::Remote);
     actor.AddComponent<RenderTransformComponent>();
     actor.weaponComponent()->fireRate = 1;
     Start(actor, swing);
@@ -240,7 +240,7 @@ TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
         Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3, "cameraDis": 1.5}})");
     const int32_t powerless = Define(R"({"class": "ZoomNode", "attribute": {"cameraDis": 1}})");
     Enter();
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     const CameraHelper& rig = *camera->GetComponent<CameraHelper>();
     for (const int steps : {1, 6}) {
         Start(player, zoom);
@@ -253,7 +253,7 @@ TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
         Step(6);
         EXPECT_EQ(std::pair(camera->fieldOfView, rig.cameraDist), std::pair(60.0f, 3.0f));
     }
-    Start(AddFighter(2, Who::Bot, {5, 0, 0}), zoom);
+    Start(AddFighter(2, ActorKind::Bot, {5, 0, 0}), zoom);
     Start(player, powerless);
     Step(6);
     EXPECT_EQ(camera->fieldOfView, 60);
@@ -265,10 +265,10 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
          "attribute": {"aimScreenDistance": 200, "lockDistance": 30, "lockCnt": 2, "lockEffectPath": "Test/Spark"}},
         {"class": "SkillShootNode", "attribute": {"bulletId": 105, "skillShootType": 1, "ShootCnt": 2, "shootInterval": 0.19}}]})");
     Enter();
-    GameEntity& player = AddFighter(1, Who::Local);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     std::vector<GameEntity*> enemies;
     for (const int32_t index : {2, 3, 4}) {
-        enemies.push_back(&AddFighter(index, Who::Remote, {index - 3.0f, 0, 15}));
+        enemies.push_back(&AddFighter(index, ActorKind::Remote, {index - 3.0f, 0, 15}));
         enemies.back()->AddComponent<RenderTransformComponent>();
         GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, index);
     }
@@ -287,7 +287,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
     EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(2ul, 2l));
     Step(4);
     std::vector<GameEntity*> hunted;
-    for (const GameEntity* missile : Flying<BulletComponent>())
+    for (const GameEntity* missile : ActiveEntities<BulletComponent>())
         hunted.push_back(missile->bulletComponent()->dest.Get());
     EXPECT_THAT(hunted, UnorderedElementsAre(enemies[1], enemies[2]));
     Step(3);
@@ -301,12 +301,12 @@ TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
         {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
     bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
     Enter();
-    Start(AddFighter(1, Who::Remote), bowl, [](ActionRequestData& request) {
+    Start(AddFighter(1, ActorKind::Remote), bowl, [](ActionRequestData& request) {
         request.dataMask = ActionMask::Position;
         request.actionData.position = {0, 0, -9};
     });
-    ASSERT_EQ(Flying<BulletComponent>().size(), 1u);
-    const GameEntity& ball = *Flying<BulletComponent>()[0];
+    ASSERT_EQ(ActiveEntities<BulletComponent>().size(), 1u);
+    const GameEntity& ball = *ActiveEntities<BulletComponent>()[0];
     EXPECT_EQ(ball.transformComponent()->GetForward(), Vector3::Back());
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
     EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
@@ -320,15 +320,15 @@ TEST_F(WeaponNodesTest, BarrageIntervalOnlyCountsTicksWithoutBullet) {
     const int32_t barrage = Define(R"({"class": "BOSSCreateBarrageBulletNode", "attribute":
         {"bulletId": 102, "fireCnt": 3, "interval": 0.2, "forwardOffset": [90, 0], "posOffset": [0, 2, 0]}})");
     Enter();
-    GameEntity& boss = AddFighter(1, Who::Remote);
+    GameEntity& boss = AddFighter(1, ActorKind::Remote);
     boss.actionV2Component()->Add(barrage);
     std::vector<size_t> counts;
     for (int step = 0; step < 9; ++step) {
         Step();
-        counts.push_back(Flying<BulletComponent>().size());
+        counts.push_back(ActiveEntities<BulletComponent>().size());
     }
     ASSERT_THAT(counts, ElementsAre(1, 1, 1, 1, 2, 2, 2, 2, 3));
-    EXPECT_EQ(Flying<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
+    EXPECT_EQ(ActiveEntities<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
     EXPECT_EQ(Running(boss, barrage), 0);
 }
 

@@ -1,5 +1,5 @@
 #include "actions/config/ActionConfigManager.h"
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
@@ -269,7 +269,8 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
         const auto* loadout = actor.initialWeaponComponent();
         const auto* config = ActionConfigManager::sharedInstance().FindActionDataConfig(actionContext->actionID);
         if (!config || (!loadout && !actor.HasComponent<SkillComponent>())) return 0;
-        const std::string* text = EntryOfLevel(config->actionConfigData.skillParams, loadout ? loadout->GetLevel() : 1);
+        const std::string* text =
+            EntryForLevel(config->actionConfigData.skillParams, loadout ? loadout->GetLevel() : 1);
         return text ? ParseInteger<int32_t>(*text).value_or(0) : 0;
     }
 

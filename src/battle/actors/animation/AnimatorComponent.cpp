@@ -1,6 +1,6 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -117,7 +117,7 @@ void AnimatorComponent::Play(AnimatorId state, int32_t layer, float normalizedTi
 
 void AnimatorComponent::ChangeAnimatorController(const std::string& path) {
     if (!actorAnimator || path.empty()) return;
-    const LentObject holder(path);
+    const PooledObject holder(path);
     const auto* animator = holder ? holder->GetComponent<Animator>() : nullptr;
     if (animator) ChangeAnimatorController(animator->Controller());
 }

@@ -40,7 +40,7 @@ EntityRef createActor(const ActorInfo& info) {
     if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
     if (info.actorBaseData->actorTblId == kAirDropBox) {
         RaiseEvent(BattleRoyalePreCreateEvent{.boxIndex = info.index,
-                                              .place = info.posData ? PositionOf(*info.posData) : Vector3()});
+                                              .position = info.posData ? PositionOf(*info.posData) : Vector3()});
     }
     return entity;
 }

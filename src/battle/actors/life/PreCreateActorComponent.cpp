@@ -65,11 +65,11 @@ private:
                 effects->AddEffect(announced.preCreatGfx, &entity, announced.position, false, -1, false, 1, true);
         }
         RaiseEvent(BattleRoyalePreCreateEvent{
-            .boxIndex = announced.gameEntityIndex, .time = announced.time, .place = announced.position});
+            .boxIndex = announced.gameEntityIndex, .time = announced.time, .position = announced.position});
     }
 
     static void TriggerCowHatPreCreate(const PreCreateActorComponent& announced) {
-        RaiseEvent(CowHatPreCreateEvent{.time = announced.time, .place = announced.position});
+        RaiseEvent(CowHatPreCreateEvent{.time = announced.time, .position = announced.position});
     }
 };
 

@@ -31,7 +31,7 @@ namespace Quillory {
 namespace {
 
 /// Returns a model to its pool, after detaching it from its current parent.
-void ReturnModelToPool(LentObject& model) {
+void ReturnModelToPool(PooledObject& model) {
     if (SceneObject* object = model.Get()) object->GetTransform().SetParent(nullptr, false);
     model = {};
 }
@@ -54,8 +54,8 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     // has filled it.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
-    if (isMade) mOuterModel = LentObject(path);
-    if (!mOuterModel && ownerRow) mOuterModel = LentObject(ownerRow->renderModel_path);
+    if (isMade) mOuterModel = PooledObject(path);
+    if (!mOuterModel && ownerRow) mOuterModel = PooledObject(ownerRow->renderModel_path);
     if (!mOuterModel) return;
     InitModel(*mOuterModel);
     if (ownerRow) LoadSummonRoleModel(*ownerRow);
@@ -119,7 +119,7 @@ void RenderTransformComponent::SetActorModel(int32_t id) {
     ReturnModelToPool(mBodyModel);
     actorId = id;
     actorModelPath = GetModelPathFromActorId(id, false);
-    if (!actorModelPath.empty()) mBodyModel = LentObject(actorModelPath);
+    if (!actorModelPath.empty()) mBodyModel = PooledObject(actorModelPath);
     actorModel = mBodyModel.Get();
     if (!actorModel) return;
     PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "ecs/world/BattleCallbacks.h"
 #include "engine/render/Renderer.h"
@@ -135,7 +135,7 @@ private:
     void SetRendererLayers(std::optional<int> layer);
     void SetFresnelProperties(const Color& color, float intensity);
 
-    LentObject mOuterModel, mBodyModel;
+    PooledObject mOuterModel, mBodyModel;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
     /// Original materials of the body.

@@ -10,7 +10,7 @@
 #include "battle/effects/QualityLevelManager.h"
 #include "core/managers/AppParams.h"
 #include "core/profiling/ProfilerFactory.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/render/LODGroup.h"
 #include "protocol/messages/TablesQToW.h"
 

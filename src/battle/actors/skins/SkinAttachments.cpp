@@ -5,7 +5,7 @@
 #include "battle/SceneHelpers.h"
 #include "battle/actors/skins/CreateSkinTool.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/render/MeshRenderer.h"
 #include "protocol/messages/TablesQToW.h"

@@ -9,7 +9,7 @@
 #include "battle/actors/views/ActorView.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"

@@ -24,7 +24,7 @@ ProfilerScope StartProfiler(const char* name) {
 
 }  // namespace
 
-void BotAccess::FindBot(const Variables& blackboard) {
+void BotAccess::FindBot(const BlackboardVariables& blackboard) {
     player = blackboard.Get<GameEntity>(StringConstant::BBNAME_PLAYER);
     entity = blackboard.Get<AIEntity>(StringConstant::BBNAME_AIENTITY);
     if (!player || !entity) Debug::LogError("***********Can't Find Player or AIEntity from BB");

@@ -52,7 +52,7 @@ public:
     static AIWayPointComponent& WayPoints();
 
 protected:
-    void FindBot(const Variables& blackboard);
+    void FindBot(const BlackboardVariables& blackboard);
 };
 
 /// Base class of actions in bots' behaviour trees. An action fails if there is no bot. Trees aren't ticked in every

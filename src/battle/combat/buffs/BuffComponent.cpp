@@ -5,7 +5,7 @@
 #include "battle/combat/buffs/BuffParams.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"

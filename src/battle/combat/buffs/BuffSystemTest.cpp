@@ -121,7 +121,7 @@ TEST_F(BuffSystemTest, TableRowControlsStartRepetitionAndStop) {
 }
 
 TEST_F(BuffSystemTest, OnlyConfirmedBuffsSurviveReconnect) {
-    BuffComponent& others = *AddActor(2, Who::Remote).buffComponent();
+    BuffComponent& others = *AddActor(2, ActorKind::Remote).buffComponent();
     for (BuffComponent* each : {buffs, &others}) {
         for (const int32_t inflicter : {7, 8}) each->AddBuff(kLasting, -1, inflicter, 1);
     }
@@ -158,7 +158,7 @@ TEST_F(BuffSystemTest, NewLayeredBuffStartsOnlyOnceAfterReconnect) {
 }
 
 TEST_F(BuffSystemTest, MonsterRegainsItsSpeedAfterFullSlowdown) {
-    GameEntity& monster = AddActor(100'000, Who::Remote);
+    GameEntity& monster = AddActor(100'000, ActorKind::Remote);
     const auto speed = [&] { return monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };
     monster.buffComponent()->AddBuff(kSlow, In(100), 7, 1);
     monster.buffComponent()->AddBuff(kSlow, In(500), 8, 2);

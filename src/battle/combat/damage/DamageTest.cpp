@@ -25,7 +25,7 @@ protected:
         AddTable(BuffInfos{.infos = {poison}});
         Begin();
         player = &AddActor(1);
-        enemy = &AddActor(2, Who::Remote, {0, 0, 5});
+        enemy = &AddActor(2, ActorKind::Remote, {0, 0, 5});
         InitialWeaponComponent& weapon = *player->initialWeaponComponent();
         weapon.skinId = mSkin.tblId;
         weapon.weaponSkinData = &mSkin;
@@ -40,7 +40,7 @@ protected:
     }
 
     GameEntity& AddMonster(int32_t index, int32_t health = 100) {
-        GameEntity& monster = AddActor(index, Who::Remote);
+        GameEntity& monster = AddActor(index, ActorKind::Remote);
         monster.AddComponent<LocalDamageInfoComponent>();
         monster.actorDataComponent()->actorType = EActorType_Monster;
         monster.actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_HP, health);
@@ -70,7 +70,7 @@ TEST_F(DamageTest, VolleyIsSentAsOneRequestWithShootersView) {
     ReportHit({1, 2, 1, 31, EDamageType_Shoot, {0.125f, 0.375f, -5}, 7});
     ReportHit({1, 404});
     SetNewSyncMode(true);
-    AddActor(3, Who::Remote).AddComponent(IndexOf<NetPlayerSnapshotsComponent>);
+    AddActor(3, ActorKind::Remote).AddComponent(IndexOf<NetPlayerSnapshotsComponent>);
     ReportHit({1, 3});
     ReportHit({2, 1});
     Step(3);
@@ -94,7 +94,7 @@ TEST_F(DamageTest, ConfirmedDamageShowsHitMarksOnPlayersAndNumbersOnMonsters) {
     auto &events = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
          &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
     AddMonster(50);
-    AddActor(3, Who::Remote);
+    AddActor(3, ActorKind::Remote);
     ReceiveDamage({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 31, .damage = 25, .part = 1},
                    {.srcIndex = 1, .desIndex = 50, .weaponOrSkillId = 31, .damage = 130},
                    {.srcIndex = 2, .desIndex = 3, .weaponOrSkillId = 31, .damage = 9},

@@ -7,7 +7,7 @@
 #include "battle/actors/boards/DropEntityRefreshInfo.h"
 #include "battle/actors/boards/DropEntityRefreshManager.h"
 #include "battle/effects/EffectCtrl.h"
-#include "battle/match/map/MapMarks.h"
+#include "battle/match/map/MapMarkers.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"
@@ -21,7 +21,7 @@ namespace Quillory {
 namespace {
 
 template <class T>
-T* ComponentOf(const LentObject& object) {
+T* ComponentOf(const PooledObject& object) {
     return object.Get() ? object->GetComponent<T>() : nullptr;
 }
 
@@ -58,7 +58,7 @@ void DropEntityRefreshComponent::Refresh() {
 
 void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position,
                                                               float refreshTime) {
-    LentObject object(refreshObjPath);
+    PooledObject object(refreshObjPath);
     auto* marker = ComponentOf<DropEntityRefreshInfo>(object);
     if (!marker) return;
     marker->Init(refreshTime);
@@ -68,7 +68,7 @@ void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, cons
 }
 
 void DropEntityRefreshComponent::CreateRefreshEffect(Point& point, const Vector3& position) {
-    point.effect = LentObject(refreshEffectPath);
+    point.effect = PooledObject(refreshEffectPath);
     if (!point.effect.Get()) return;
     point.effect->GetTransform().SetPosition(position);
     if (auto* effect = ComponentOf<EffectCtrl>(point.effect)) effect->Init("", true);

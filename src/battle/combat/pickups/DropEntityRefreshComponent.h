@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "ecs/world/GameEntity.h"
 
 namespace Quillory {
@@ -28,7 +28,7 @@ public:
 private:
     struct Point {
         int64_t due = 0;
-        LentObject marker, effect;
+        PooledObject marker, effect;
     };
 
     void LoadDropEntityBornPointInfo();

@@ -69,7 +69,7 @@ void PickUpItemComponent::AllocatedGfx(int32_t item) {
     if (!row || row->pick_gfx.empty()) return;
     Transform* root = entity->renderTransformComponent() ? entity->renderTransformComponent()->GetRoot() : nullptr;
     if (!root || !_pickUpGfx || _pickUpGfx.Path() != row->pick_gfx) DeallocatedGfx();
-    if (root && !_pickUpGfx) _pickUpGfx = LentObject(row->pick_gfx);
+    if (root && !_pickUpGfx) _pickUpGfx = PooledObject(row->pick_gfx);
     if (!_pickUpGfx) return;
     _pickUpGfx->GetTransform().SetParent(root, false);
     _pickUpGfx->GetTransform().SetLocalPose({}, {}, Vector3::One());

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "ecs/world/GameEntity.h"
 
 namespace Quillory {
@@ -48,7 +48,7 @@ private:
 
     std::vector<int32_t> _pickUpList;
     int32_t _targetIndex = 0;
-    LentObject _pickUpGfx;
+    PooledObject _pickUpGfx;
     Ref<VectorGraphDrawer> mSlider;
 };
 

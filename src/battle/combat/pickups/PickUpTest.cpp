@@ -24,7 +24,7 @@ protected:
         player = &AddActor(1);
         picker = player->AddComponent<PickUpItemComponent>();
         for (const int32_t index : {11, 12}) {
-            GameEntity& item = AddActor(index, Who::Remote, {13.0f - static_cast<float>(index), 0, 0});
+            GameEntity& item = AddActor(index, ActorKind::Remote, {13.0f - static_cast<float>(index), 0, 0});
             item.actorDataComponent()->actorTblId = 3;
             item.AddComponent<RenderTransformComponent>()->root = item.transformComponent()->GetRoot();
             picker->OnPickUpItem(index);

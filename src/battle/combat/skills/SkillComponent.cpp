@@ -1,6 +1,6 @@
 #include "battle/combat/skills/SkillComponent.h"
 
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "core/managers/Manager.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
@@ -40,7 +40,7 @@ void SkillComponent::SetNewSkillLevel(int32_t level, Slot slot) {
     Skill& skill = Edit(slot);
     skill.level = level;
     if (!skill.row) return;
-    const int32_t* time = skill.row->cool_down ? EntryOfLevel(skill.row->cool_down->values, level) : nullptr;
+    const int32_t* time = skill.row->cool_down ? EntryForLevel(skill.row->cool_down->values, level) : nullptr;
     skill.recoverTime = time ? static_cast<float>(*time) : 0;
     isNewSkillLevel = true;
 }

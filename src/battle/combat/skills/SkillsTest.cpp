@@ -22,7 +22,7 @@ TEST_F(SkillsTest, CooldownDependsOnLevelAndOnlyPlayersChangesAreReported) {
         skills.SetNewSkillLevel(level, ESkillSlotType_Expendable);
         EXPECT_EQ(skills.GetSkillRecoverTime(ESkillSlotType_Expendable), time);
     }
-    AddActor(2, Who::Remote).skillComponent()->SetUseCnt(1, ESkillSlotType_Weapon);
+    AddActor(2, ActorKind::Remote).skillComponent()->SetUseCnt(1, ESkillSlotType_Weapon);
     for (int step = 0; step < 2; ++step) {
         skills.SetEnergyNum(ActorSkillData{.skillId = 5, .curEnergyValue = 30});
         Step();

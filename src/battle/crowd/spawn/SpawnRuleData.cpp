@@ -2,7 +2,7 @@
 
 #include "battle/PVE2GamePlayConstant.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "engine/math/Numbers.h"

@@ -5,7 +5,7 @@
 #include "battle/BattleHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"
-#include "battle/crowd/testing/CrowdHall.h"
+#include "battle/crowd/testing/CrowdTestScene.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -14,21 +14,21 @@
 
 namespace Quillory {
 
-/// Base class for tests of the crowd. Starts a battle in the monster mode. The scene is `CrowdHall`. The local player
-/// only has a `TransformComponent`.
+/// Base class for tests of the crowd. Starts a battle in the monster mode. The scene is `CrowdTestScene`. The local
+/// player only has a `TransformComponent`.
 class CrowdTest : public ActorTest {
 protected:
     CrowdTest() {
-        CrowdHall::AddTemplates(content);
-        actorRows.infos.Add() = CrowdHall::GruntRow();
-        AddTable(CrowdHall::Weapons());
+        CrowdTestScene::AddTemplates(content);
+        actorRows.infos.Add() = CrowdTestScene::GruntRow();
+        AddTable(CrowdTestScene::Weapons());
     }
 
     /// Starts a battle. If another one is running, ends it first.
     void EnterHall(const Vector3& playerPos = {0, 0, -2}) {
         const bool isFirst = !battle;
         Enter(PbProtocol::EGameModeType_PVE);
-        if (isFirst) CrowdHall::Build();
+        if (isFirst) CrowdTestScene::Build();
         GameEntity& player = battle->world().CreateEntity(1);
         player.AddComponent<TransformComponent>()->SetTransform(SceneObject::Create("Player"));
         battle->localPlayer = &player;

@@ -18,7 +18,7 @@
 #include "core/log/LogManager.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "core/profiling/Stopwatch.h"
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/content/Scenes.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Quality.h"
@@ -47,7 +47,7 @@ void RunStep(const char* name, const char* timeText, const Delegate<void()>& wor
     const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
     Stopwatch watch;
     watch.Start();
-    Guarded(typeid(LoadBatlleResouce), name, work);
+    CallGuarded(typeid(LoadBatlleResouce), name, work);
     if (timeText && LogManager::Enabled()) {
         LogManager::Log(Format(timeText, Scenes::Active().Name(), static_cast<float>(watch.ElapsedMilliseconds())));
     }
@@ -104,7 +104,7 @@ void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& ro
 Routine LoadBatlleResouce::LoadMapCollider() {
     const auto& colliders = MapManager::Instance().MapColliders;
     if (!colliders) co_return;
-    Guarded(typeid(LoadBatlleResouce), "LoadMapCollider", [&] { BuildColliders(colliders->boxColliderTransform); });
+    CallGuarded(typeid(LoadBatlleResouce), "LoadMapCollider", [&] { BuildColliders(colliders->boxColliderTransform); });
     co_await NextFrame{};
 }
 

@@ -3,7 +3,7 @@
 #include "actions/config/ActionConfigManager.h"
 #include "actions/tree/Task.h"
 #include "assets/Assets.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/match/testing/MatchMessagesTest.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -123,7 +123,7 @@ TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
         battle->StartCoroutine(Steps().LoadSkillResources());
         RunFrames(2);
         EXPECT_EQ(Info()._actorList[0].count, 1);
-        EXPECT_TRUE(LentObject("6")->Name().starts_with(shell));
+        EXPECT_TRUE(PooledObject("6")->Name().starts_with(shell));
         battle->DestoryAll();
     }
 }

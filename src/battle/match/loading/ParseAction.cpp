@@ -4,7 +4,7 @@
 #include "actions/runner/ActionV2CachePool.h"
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
@@ -29,7 +29,7 @@ void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
 }
 
 /// Logs an error and returns null if the object has no tree.
-const TreeNode* RootOfAction(const LentObject& object, const ActionEditorData& action) {
+const TreeNode* RootOfAction(const PooledObject& object, const ActionEditorData& action) {
     auto* owner = object ? object->GetComponent<TreeOwner>() : nullptr;
     if (owner && !owner->Tree().GetRootNodes().empty()) return owner->Tree().GetRootNodes().front();
     const char* missing = !object ? "Load" : !owner ? "treeOwner" : "behaviour";
@@ -65,7 +65,7 @@ std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload a
 
     ActionPreload load(action);
     {
-        const LentObject object(config->actionPath);
+        const PooledObject object(config->actionPath);
         const TreeNode* root = RootOfAction(object, config->actionEditorData);
         if (!root) return {};
         LoadActionResource(*BehaviourTree::GetTreeNoddeElementNoConnect(*root), load);

@@ -17,7 +17,7 @@
 #include "battle/weapons/camera/GyroAnimationController.h"
 #include "core/log/LogManager.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
@@ -201,7 +201,7 @@ void LoadBatlleResouce::PreloadPVEActor(const ActorInfosData& row, int32_t count
 // Preloads a behaviour tree, and the actions of the skills that its conditions test for.
 void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
     CreationUtility::ReloadBT(root);
-    const PoolObject lent = CreationUtility::GetBehaviourTree(root);
+    const PoolItem lent = CreationUtility::GetBehaviourTree(root);
     if (!lent) return;
     ActionPreload load({.count = count});
     for (const TreeNode* node : lent.As<BehaviourTree>()->GetAllNodes()) {

@@ -83,7 +83,7 @@ void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
     for (const MapObjectInfo& info : cell->second.objList) {
         const auto row = MapPrefabInfoDic.find(info.prefabIndex);
         if (row == MapPrefabInfoDic.end()) continue;
-        LentObject object(row->second.Path_);
+        PooledObject object(row->second.Path_);
         if (!object) continue;
         Transform& transform = object->GetTransform();
         transform.SetParent(mPrefabParent.Get());

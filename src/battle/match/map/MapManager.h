@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/match/map/MapData.h"
 #include "core/managers/Singleton.h"
 
@@ -31,7 +31,7 @@ public:
 
 private:
     /// Objects of a visible cell.
-    using MapItem = std::vector<LentObject>;
+    using MapItem = std::vector<PooledObject>;
 
     void ReadFile(AssetBundle& bundle, const std::string& name);
     void OnChangeSplit();

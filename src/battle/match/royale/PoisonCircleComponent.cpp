@@ -46,7 +46,7 @@ void PoisonCircleComponent::UpdateCircleInfo(int32_t, const PbProtocol::PoisonCi
 }
 
 void PoisonCircleComponent::EnterGame(int64_t roundBeginTime) {
-    poisonCircle = LentObject("Prefab/DrugCircleMesh2");
+    poisonCircle = PooledObject("Prefab/DrugCircleMesh2");
     // Show the circle. It is pooled, and still hidden if the last battle ended during the opening sequence.
     if (poisonCircle.Get()) poisonCircle->SetActive(true);
     PlaceCircle();

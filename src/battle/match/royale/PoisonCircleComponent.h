@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
 
@@ -19,7 +19,7 @@ public:
     /// `preTime`: time of the last frame. `circleLogicStartTime`: start of the battle.
     int64_t preTime = 0, circleLogicStartTime = 0;
     /// The visible circle.
-    LentObject poisonCircle;
+    PooledObject poisonCircle;
     /// `redCircleCenter` and `redCircleRadius`: values before the circle shrinks. `curRedCircleCenter` and
     /// `curRedCircleRadius`: current values.
     Vector3 whiteCircleCenter, redCircleCenter, curRedCircleCenter;

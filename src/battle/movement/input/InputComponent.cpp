@@ -16,7 +16,7 @@ void InputComponent::Reactivate(Entity&) {
 }
 
 void InputComponent::InitThirdPersonController() {
-    _thirdPersonbj = LentObject(_prefabTPCRelativePath);
+    _thirdPersonbj = PooledObject(_prefabTPCRelativePath);
     if (!_thirdPersonbj) return;
     _thirdPersonbj->SetName("ThirdPersonController");
     // Show the stick again, because it may have been hidden when it was returned to its pool.

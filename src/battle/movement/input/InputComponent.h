@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/math/Vector.h"
@@ -41,7 +41,7 @@ private:
     void RegisterEvent(const Event& event);
 
     Ref<MyJoystick> leftJoystick;
-    LentObject _thirdPersonbj;
+    PooledObject _thirdPersonbj;
     Subscriptions mEvents;
 };
 

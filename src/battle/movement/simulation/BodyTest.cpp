@@ -53,7 +53,7 @@ TEST_F(BodyTest, OldModeHandlesSlopesWallsAndFloors) {
     EXPECT_THAT(PlayerPosition(), IsWithin(0.4f, (Vector3{1, 1.5f, 17.5f})));
     joystick.Release();
 
-    Steering::Jump(*player, 6);
+    TestJoystick::Jump(*player, 6);
     EXPECT_NEAR(MaxHeightIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
     for (int frame = 0; frame < 30; ++frame) {
         RunFrames(1);
@@ -189,7 +189,7 @@ TEST_F(BodyTest, GroundCheckAppliesLaterAndSkipsDestroyedActors) {
     const GameEntity* slot = crowd.back().Get();
     crowd.back()->Destroy();
     crowd.pop_back();
-    const GameEntity& heir = AddActor(99, Who::Remote);
+    const GameEntity& heir = AddActor(99, ActorKind::Remote);
     EXPECT_EQ(&heir, slot);
     RunFrames(1);
     EXPECT_EQ(counted(State::OnGrounded), 19);
@@ -301,7 +301,7 @@ TEST_F(BodyTest, PlacementEndsFlightAndJump) {
             EXPECT_LT(comesBackAt(), 0.1f);
             EXPECT_FALSE(player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon));
 
-            Steering::Jump(*player, 6);
+            TestJoystick::Jump(*player, 6);
             Step(3);
             EXPECT_GT(PlayerPosition().y, 0.5f);
             EXPECT_LT(comesBackAt(), 0.1f);
@@ -317,7 +317,7 @@ TEST_F(BodyTest, PlayerKilledInJumpVisiblyFalls) {
     for (const Sync sync : {OldSync, NewSync}) {
         SCOPED_TRACE(sync);
         Open(sync);
-        Steering::Jump(*player, 6);
+        TestJoystick::Jump(*player, 6);
         Step(5);
         player->stateComponent()->SetNewState(EActorStatus_Dead);
         Step(2);

@@ -117,7 +117,7 @@ private:
     }
 
     void JumpAgainstTheCeiling() {
-        Steering::Jump(*player, 5);
+        TestJoystick::Jump(*player, 5);
         EXPECT_NEAR(MaxHeightIn(0.4f, *player), 0.69f, 0.002f) << "the rise takes three steps";
         EXPECT_TRUE(HasState(*player, State::Jump));
         Play(1);

@@ -9,7 +9,7 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -113,7 +113,7 @@ protected:
     Vector3 PlayerPosition() const { return PositionOf(*player); }
 
     GameEntity* player = nullptr;
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
 
 private:
     static decltype(PbProtocol::ActorInfo::posData) PositionData(const Vector3& position) {
@@ -128,7 +128,7 @@ private:
             {"name": "Joystick", "rect": {"anchor": "bottom-left", "pivot": [0.5, 0.5], "at": [270, 250], "size": [280, 280]},
              "Image": {}, "MyJoystick": {}}]})",
                                                  "stick");
-        const LentObject window(InputComponent::_prefabTPCRelativePath);
+        const PooledObject window(InputComponent::_prefabTPCRelativePath);
         stick->Instantiate(&window->GetTransform());
     }
 };

@@ -12,7 +12,7 @@
 #include "battle/pve/PVE2Damage.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
 

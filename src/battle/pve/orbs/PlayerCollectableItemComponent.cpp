@@ -19,7 +19,7 @@ void PlayerCollectableItemComponent::CheckPendingCreationQueue() {
 void PlayerCollectableItemComponent::_createItemFromPool(const NewItemCreationRequest& request) {
     const auto* row = Tables().GetActorInfoByItemID(request.dropItemId);
     if (!row || row->renderModel_path.empty()) return;
-    LentObject object(row->renderModel_path);
+    PooledObject object(row->renderModel_path);
     auto* item = object ? object->GetComponent<CollectableItemAuthoring>() : nullptr;
     if (!item) return;
     object->GetTransform().SetPosition(request.initPos);

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/pve/orbs/CollectableItemJobs.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/scene/Component.h"
@@ -52,7 +52,7 @@ public:
 
 private:
     struct Active {
-        LentObject object;
+        PooledObject object;
         Ref<CollectableItemAuthoring> item;
     };
 

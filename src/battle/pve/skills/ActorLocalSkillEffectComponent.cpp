@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
 #include "battle/pve/skills/SkillGeometry.h"
@@ -168,7 +168,7 @@ void ActorLocalSkillEffectComponent::InternalDestroy() {
 void PVE2GamePlayUtils::CreateSplitBullet(const GameEntity& from, const GameEntity& owner, const Vector3& offset,
                                           int32_t bulletCount, const PbProtocol::BulletInfosData& row, int32_t skillId,
                                           const BulletSplit& split, const Vector3& scale) {
-    const float* angle = EntryOfLevel(split.splitAngles, split.curSplitCnt + 1);
+    const float* angle = EntryForLevel(split.splitAngles, split.curSplitCnt + 1);
     const auto* transform = from.transformComponent();
     auto* effects = owner.actorLocalSkillEffectComponent();
     if (!angle || !transform || !effects) return;

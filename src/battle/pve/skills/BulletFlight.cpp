@@ -227,7 +227,7 @@ private:
         mBullet.lifeTime = 0;
         mBullet.state = BulletState::Flying;
         mBullet.targetPos = position + forward * range;
-        SkillEffects::Effect(mRow.bullet_fire_gfx, position);
+        SkillEffects::ShowEffect(mRow.bullet_fire_gfx, position);
         if (charge.bUsePhysics) mBullet.Follow(GetChargeMissibleTurnPos(forward, position, range));
         charge.EndCharging();
     }

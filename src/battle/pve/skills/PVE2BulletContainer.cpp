@@ -1,6 +1,6 @@
 #include "battle/pve/skills/PVE2BulletContainer.h"
 
-#include "actions/config/ByLevel.h"
+#include "actions/config/EntryForLevel.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
@@ -140,7 +140,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
         if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
         else Debug::LogWarning("Bullet Forward is zero!");
     }
-    SkillEffects::ShootSound(launch.row, launch.srcPos);
+    SkillEffects::PlayShootSound(launch.row, launch.srcPos);
     AddSideTag(*bullet.entity, owner, launch.row);
     return bullet;
 }
@@ -247,8 +247,8 @@ void PVE2BulletContainer::Split(const PVE2BulletRenderData& bullet) const {
     if (!split || split->curSplitCnt >= split->splitMaxCnt) return;
     BulletSplit next = *split;
     ++next.curSplitCnt;
-    const int32_t* count = EntryOfLevel(next.newSplitCnts, next.curSplitCnt);
-    const float* ratio = EntryOfLevel(next.splitRatios, next.curSplitCnt);
+    const int32_t* count = EntryForLevel(next.newSplitCnts, next.curSplitCnt);
+    const float* ratio = EntryForLevel(next.splitRatios, next.curSplitCnt);
     const Transform* root = bullet.entity->transformComponent()->GetRoot();
     const GameEntity* owner = FindEntity(static_cast<int64_t>(bullet.ownIdex));
     if (!count || !ratio || !root || !owner) return;

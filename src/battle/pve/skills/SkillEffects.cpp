@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-void SkillEffects::Effect(const std::string& path, const Vector3& position) {
+void SkillEffects::ShowEffect(const std::string& path, const Vector3& position) {
     auto* effects = EffectLevelManager::sharedInstance();
     const SceneObject* effect =
         effects ? effects->AddEffect(path, nullptr, position, true, -1, false, 1, true) : nullptr;
@@ -21,14 +21,14 @@ void SkillEffects::PlaySound(int32_t clipId, const Vector3& position) {
     if (clipId > 0) PlayNodeSound(clipId, position, false);
 }
 
-void SkillEffects::ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+void SkillEffects::PlayShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
     const auto clips = ValuesOf(bullet.shoot_sound);
     if (!clips.empty()) PlaySound(clips[Random::Range(0, static_cast<int32_t>(clips.size()))], position);
 }
 
 void SkillEffects::ShowExplosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
     PlaySound(bullet.explosion_sound, position);
-    Effect(bullet.explosion_effect, position);
+    ShowEffect(bullet.explosion_effect, position);
 }
 
 }  // namespace Quillory

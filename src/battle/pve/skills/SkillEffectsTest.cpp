@@ -115,7 +115,7 @@ TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
     EXPECT_THAT(effects.TargetFilters(), SizeIs(2));
     pass.Finish();
     pass.Release();
-    EXPECT_THAT(HitsIn(3), ElementsAre(2));
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2));
     EXPECT_THAT(Bullets(), IsEmpty());
     EXPECT_EQ(effects.TargetFilters().back().key, kept);
 

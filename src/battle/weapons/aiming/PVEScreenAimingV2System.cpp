@@ -283,7 +283,7 @@ private:
         RaiseEvent(PVE2CrossHairEvent{
             .isShown = true,
             .isInRange = mIsTargetInRange,
-            .place = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0}});
+            .position = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0}});
     }
 
     static void _remove2DCrossHair() { RaiseEvent(PVE2CrossHairEvent{.isShown = false}); }

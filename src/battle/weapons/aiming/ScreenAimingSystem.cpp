@@ -1,4 +1,4 @@
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
@@ -204,7 +204,7 @@ private:
     }
 
     void _addEffect(const GameEntity& enemy) {
-        _aimEffect = LentObject(_aimEffectPath);
+        _aimEffect = PooledObject(_aimEffectPath);
         if (!_aimEffect.Get()) return;
         _aimEffect->GetTransform().SetPosition(PositionOf(enemy));
         if (auto* effect = _aimEffect->GetComponent<EffectCtrl>()) {
@@ -229,7 +229,7 @@ private:
     /// Result and range of the last call of `_getScreenRangeHaveEnemy` in this frame.
     EntityRef aimTarget;
     float preScreenRange = 0;
-    LentObject _aimEffect;
+    PooledObject _aimEffect;
 };
 
 REGISTER_SYSTEM(ScreenAimingSystem)

@@ -28,7 +28,7 @@ void WeaponCrossHairComponent::Reactivate(Entity&) {
 
 void WeaponCrossHairComponent::CreateHUD() {
     const auto* windows = Manager::Get<UIManager>();
-    mHudObject = LentObject(gameHudPath);
+    mHudObject = PooledObject(gameHudPath);
     SceneObject* object = mHudObject.Get();
     if (!object) return;
     object->SetActive(true);

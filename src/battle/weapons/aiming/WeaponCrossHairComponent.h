@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/events/WeaponEvents.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
@@ -61,7 +61,7 @@ private:
     void Shooting(const ShootingEvent& record);
     void SetCrossShow(const UIChangeByActionEvent& record);
 
-    LentObject mHudObject;
+    PooledObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
     /// Reasons for hiding the crosshair that currently apply, as set by events.

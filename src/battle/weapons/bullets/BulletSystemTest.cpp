@@ -39,10 +39,10 @@ protected:
             row.bullet_radius = 0.3f;
         }
         Enter();
-        player = &AddFighter(1, Who::Local);
-        near = &AddFighter(2, Who::Remote, {0, 0, 5});
-        far = &AddFighter(3, Who::Remote, {0, 0, 8});
-        AddFighter(4, Who::Remote, {0, 0, 3}, 2);
+        player = &AddFighter(1, ActorKind::Local);
+        near = &AddFighter(2, ActorKind::Remote, {0, 0, 5});
+        far = &AddFighter(3, ActorKind::Remote, {0, 0, 8});
+        AddFighter(4, ActorKind::Remote, {0, 0, 3}, 2);
         AddWall(12);
     }
 
@@ -215,16 +215,16 @@ TEST_F(BulletSystemTest, BulletsEndWithRoundOrOwner) {
     near->Destroy();
     Step();
     EXPECT_TRUE(orphan.HasComponent<DisabledComponent>());
-    EXPECT_THAT(Flying<BulletComponent>(), ElementsAre(&own));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), ElementsAre(&own));
     BattleValues().isRoundOverClearBullet = true;
     Step();
-    EXPECT_THAT(Flying<BulletComponent>(), IsEmpty());
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), IsEmpty());
     EXPECT_FALSE(BattleValues().isRoundOverClearBullet);
 }
 
 TEST_F(BulletSystemTest, WarmPoolDoesNotAllocate) {
     // Use a bot. The local player's shots would send statistics, and that allocates memory.
-    std::exchange(player, &AddFighter(5, Who::Bot))->Destroy();
+    std::exchange(player, &AddFighter(5, ActorKind::Bot))->Destroy();
     Row(EBulletType_RPG).hit_effect = "A path that is too long for a text's own room";
     const auto fire = [&] {
         for (int i = 0; i < 30; ++i) {

@@ -1,4 +1,4 @@
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "core/events/EventDefine.h"
 #include "core/events/Subscriptions.h"
 #include "engine/animation/Animator.h"
@@ -63,7 +63,7 @@ private:
         ShadowPlane = GetTransform().Find("Node/character/ShadowPlane");
         if (const Transform* FootDust = GetTransform().Find("Node/character/FootDust"))
             FootDust->Object().SetActive(false);
-        if (!mLobbyAnimator) mLobbyAnimator = LentObject("Prefab/Avatars/AnimatorController/AC_Player1_Lobby");
+        if (!mLobbyAnimator) mLobbyAnimator = PooledObject("Prefab/Avatars/AnimatorController/AC_Player1_Lobby");
         const auto* lobby = mLobbyAnimator.Get() ? mLobbyAnimator->GetComponent<Animator>() : nullptr;
         if (!lobby) return;
         lobbyRuntimeAnimatorController = lobby->Controller();
@@ -155,7 +155,7 @@ private:
     }
 
     Subscriptions mEvents;
-    LentObject mLobbyAnimator;
+    PooledObject mLobbyAnimator;
     Ref<Animator> animator;
     Ref<Transform> ShadowPlane;
     std::shared_ptr<const AnimatorController> lastRuntimeAnimatorController, lobbyRuntimeAnimatorController;

@@ -2,7 +2,7 @@
 
 #include "core/lua/binding/NativeScope.h"
 #include "core/lua/binding/ScriptClass.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 
 // Makes exported classes and objects accessible to scripts: each class as a table, and each object as a handle, which
 // is a userdata with a reference to the object.

@@ -48,7 +48,7 @@ ScriptObject ScriptObject::Member(const std::type_info& type, const void* member
 
 void ScriptObject::Track(const Tracked* object) {
     mTracked = object;
-    if (object) mLife = object->GetLife();
+    if (object) mLife = object->GetLifeHandle();
 }
 
 void* ScriptObject::Cast(const std::type_info& type, bool writable) const {

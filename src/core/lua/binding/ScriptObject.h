@@ -5,7 +5,7 @@
 #include <typeinfo>
 
 #include "core/managers/IManager.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -100,7 +100,7 @@ private:
     const std::type_info* mType = nullptr;
     /// Address of the complete object.
     void* mObject = nullptr;
-    Life mLife;
+    LifeHandle mLife;
     bool mTracked = false;
     bool mConst = false;
     std::shared_ptr<void> mOwner;

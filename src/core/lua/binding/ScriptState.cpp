@@ -3,7 +3,7 @@
 #include <lua.hpp>
 
 #include "core/lua/binding/NativeScope.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {

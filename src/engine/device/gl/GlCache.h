@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <unordered_map>
 
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 namespace Quillory {
 
@@ -15,10 +15,10 @@ public:
     /// Returns the asset's copy. Creates an empty one if there is none.
     Copy& Of(const Tracked& asset) {
         auto found = mEntries.find(&asset);
-        if (found != mEntries.end() && found->second.life == asset.GetLife()) return found->second.copy;
+        if (found != mEntries.end() && found->second.life == asset.GetLifeHandle()) return found->second.copy;
         mEntries.erase(&asset);
         Entry& entry = mEntries[&asset];
-        entry.life = asset.GetLife();
+        entry.life = asset.GetLifeHandle();
         return entry.copy;
     }
 
@@ -29,7 +29,7 @@ public:
 
 private:
     struct Entry {
-        Life life;
+        LifeHandle life;
         Copy copy;
     };
 

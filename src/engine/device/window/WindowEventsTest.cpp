@@ -4,13 +4,13 @@
 
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
-#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/RenderingTest.h"
 #include "engine/input/Touches.h"
 #include "engine/ui/widgets/InputField.h"
 
 namespace Quillory {
 
-class WindowEventsTest : public PictureTest {
+class WindowEventsTest : public RenderingTest {
 protected:
     /// Sends each event in a separate frame.
     void Send(std::initializer_list<SDL_Event> all) {

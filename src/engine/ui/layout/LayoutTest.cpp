@@ -144,14 +144,14 @@ TEST_F(LayoutTest, ChangeRebuildsOnlyItsOwnRoot) {
             .SetName(name);
     }
     RunFrames(1);
-    const uint64_t before = CanvasUpdate::Built().layouts;
+    const uint64_t before = CanvasUpdate::RebuildCounts().layouts;
     RunFrames(1);
     At<RowLayout>("Two/Plain/Row").SetSpacing(3);
     RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::Built().layouts, before + 1);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 1);
     At<RectTransform>("One").SetSize(Axis::Horizontal, 500);
     RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::Built().layouts, before + 3);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 3);
     EXPECT_TRUE(Covers("One/Plain/Row/a", {1110, 490, 100, 100}));
 }
 

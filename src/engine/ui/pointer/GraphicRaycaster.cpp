@@ -67,8 +67,8 @@ struct CanvasCast {
             if (LetsThrough(*transform)) return false;
             ForEachComponent<IRaycastFilter>(transform->Object(), [&](IRaycastFilter& filter, Component& component) {
                 if (!passes || !component.Enabled() || (!masked && dynamic_cast<MaskBase*>(&component))) return;
-                Guarded(typeid(component), "IsRaycastLocationValid",
-                        [&] { passes = filter.IsRaycastLocationValid(pixel, camera); });
+                CallGuarded(typeid(component), "IsRaycastLocationValid",
+                            [&] { passes = filter.IsRaycastLocationValid(pixel, camera); });
             });
             if (transform == &sorting.GetTransform()) masked = false;
         }

@@ -23,7 +23,7 @@ void SendPending(std::vector<Ref<Component>>& receivers, void (Handler::*event)(
     for (const Ref<Component>& receiver : receivers) {
         if (!receiver) continue;
         Component& component = *receiver;
-        Guarded(typeid(component), "PointerEvent", [&] { (dynamic_cast<Handler&>(component).*event)(data); });
+        CallGuarded(typeid(component), "PointerEvent", [&] { (dynamic_cast<Handler&>(component).*event)(data); });
     }
     receivers.clear();
 }

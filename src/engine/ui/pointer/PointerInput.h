@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Delegate.h"
-#include "engine/base/Guarded.h"
 #include "engine/ui/UIBehaviour.h"
 #include "engine/ui/pointer/PointerHandlers.h"
 
@@ -70,7 +70,7 @@ public:
         if (!object) return;
         ForEachComponent<Handler>(*object, [&](Handler& handler, Component& component) {
             if (!component.IsActiveAndEnabled()) return;
-            Guarded(typeid(component), "PointerEvent", [&] { (handler.*event)(data); });
+            CallGuarded(typeid(component), "PointerEvent", [&] { (handler.*event)(data); });
         });
     }
 

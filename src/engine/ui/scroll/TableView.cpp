@@ -101,7 +101,7 @@ void TableView::UpdateRows() {
 void TableView::Reload() {
     while (!mCells.empty()) ReleaseCell(false);
     std::vector<Row> rows;
-    Guarded(typeid(*this), "ReloadData", [&] {
+    CallGuarded(typeid(*this), "ReloadData", [&] {
         const int count = mSourceLife.Alive() && Alive() ? mSource->GetNumberOfRowsForTableView(*this) : 0;
         if (count > kMaxRows) Debug::LogError("{0} shows only {1} of {2} rows", Object().Name(), kMaxRows, count);
         double start = 0;
@@ -151,8 +151,8 @@ Ref<TableViewCell> TableView::MakeCell(int row) {
     const Ref<RectTransform> content = Content();
     if (!content || !mSourceLife.Alive()) return nullptr;
     Ref<TableViewCell> cell;
-    Guarded(typeid(*this), "GetCellForRowInTableView",
-            [&] { cell = mSource->GetCellForRowInTableView(*this, row, content->GetTransform()); });
+    CallGuarded(typeid(*this), "GetCellForRowInTableView",
+                [&] { cell = mSource->GetCellForRowInTableView(*this, row, content->GetTransform()); });
     if (!cell || !content || !Alive()) return nullptr;
     cell->GetTransform().SetParent(&content->GetTransform(), false);
     cell->Rectangle().SetInsetAndSize(TableAxis(), mRows[row].start, mRows[row].end - mRows[row].start);

@@ -56,7 +56,7 @@ public:
     template <class Source>
     void SetDataSource(Source* source) {
         mSource = source;
-        mSourceLife = source ? source->GetLife() : Life();
+        mSourceLife = source ? source->GetLifeHandle() : LifeHandle();
         mWantsReload = true;
     }
     /// Reads the rows and their heights again, and refills the visible cells. If a callback of the table calls this,
@@ -108,7 +108,7 @@ private:
     void ReleaseCell(bool front);
 
     ITableViewDataSource* mSource = nullptr;
-    Life mSourceLife;
+    LifeHandle mSourceLife;
     std::vector<Row> mRows;
     int mFirst = 0;
     std::vector<Ref<TableViewCell>> mCells;

@@ -5,7 +5,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/animation/Animation.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"

@@ -87,14 +87,14 @@ void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const
 }
 
 void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& event) {
-    preCreatePosition = event.place;
+    preCreatePosition = event.position;
     RemoveGFX();
-    CowHatPreCreateNode = LentObject(m_View->CreateNodePath);
+    CowHatPreCreateNode = PooledObject(m_View->CreateNodePath);
     if (SceneObject* anchor = CowHatPreCreateNode.Get()) {
-        anchor->GetTransform().SetPosition(event.place);
+        anchor->GetTransform().SetPosition(event.position);
         ShowPreCreateGFX(anchor->GetTransform());
     }
-    UpdateCowHatPosition(event.place);
+    UpdateCowHatPosition(event.position);
     SetHatState(CowHatState::PreCreate);
 }
 

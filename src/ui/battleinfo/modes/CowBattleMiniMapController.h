@@ -48,7 +48,7 @@ private:
     CowHatState currentState = CowHatState::None;
     /// The hat or, once picked up, the player wearing it.
     EntityRef cowHatEntity;
-    LentObject CowHatPreCreateNode;
+    PooledObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
     /// Markers for the mystery boxes, by the entity index of the box.
     std::map<uint64_t, PooledUIObject> MysteriousBoxs;

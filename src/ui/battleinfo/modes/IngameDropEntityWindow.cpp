@@ -15,11 +15,11 @@
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/framework/visibility/Visibility.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
 #include "ui/hud/common/Playback.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

@@ -7,9 +7,9 @@
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 

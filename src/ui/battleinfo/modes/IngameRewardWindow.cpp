@@ -5,9 +5,9 @@
 #include "battle/match/MatchTips.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 

@@ -6,8 +6,8 @@
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/WidgetListeners.h"
 #include "ui/hud/common/Widgets.h"
 

@@ -4,7 +4,7 @@
 #include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/battleinfo/modes/ModeHud.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

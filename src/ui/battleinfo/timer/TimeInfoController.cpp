@@ -211,7 +211,7 @@ void TimeInfoController::SetGuideTipActive(float) {
 
 void TimeInfoController::SetTargetEffectGFX() {
     gfxObj = {};
-    gfxObj = LentObject(gfxPath);
+    gfxObj = PooledObject(gfxPath);
     if (!gfxObj.Get()) return;
     gfxObj->GetTransform().SetPosition({8, 4.238f, 8});
     gfxObj->GetTransform().SetRotation(Quaternion::Euler({-90, 90, 0}));

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/events/RoundEvents.h"
 #include "core/events/Subscriptions.h"
 #include "core/tasks/Schedule.h"
@@ -84,7 +84,7 @@ private:
     int32_t pveRoundIndex = 0;
     bool isGetTarget = false;
     std::shared_ptr<Schedule> m_schedule;
-    LentObject gfxObj;
+    PooledObject gfxObj;
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "core/CoreServices.h"
 #include "core/managers/SimpleMgrContainer.h"
-#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/RenderingTest.h"
 #include "engine/device/testing/SampleShaders.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/text/Text.h"
@@ -17,7 +17,7 @@
 namespace Quillory {
 
 /// Base class for tests that draw UI effects into an image. One canvas unit is one pixel, and the background is black.
-class UIEffectsTest : public PictureTest {
+class UIEffectsTest : public RenderingTest {
 protected:
     UIEffectsTest() {
         UseSampleShaders({"UI/GaussianBlur", "UI/GuideMask", "UI/ProgressBar"});
@@ -29,7 +29,7 @@ protected:
     SceneObject& Show(const std::string& children) {
         SceneObject& canvas = Make(R"({"Canvas": {}, "children": [)" + children + "]}");
         RunFrames(1);
-        Shoot();
+        RenderFrame();
         return canvas;
     }
     template <class T>
@@ -40,7 +40,7 @@ protected:
     }
     int Count(uint32_t color) const {
         int count = 0;
-        for (int i = 0; i < 100 * 100; ++i) count += !!Shows(*picture, {float(i % 100), float(i / 100), 1, 1}, color);
+        for (int i = 0; i < 100 * 100; ++i) count += !!Shows(*image, {float(i % 100), float(i / 100), 1, 1}, color);
         return count;
     }
 };
@@ -59,14 +59,14 @@ TEST_F(UIEffectsTest, BlurIsUprightSnapshotWithSoftEdges) {
     box.SetActive(true);
     RunFrames(1);
     box.SetActive(false);
-    Shoot();
+    RenderFrame();
     EXPECT_TRUE(Shows(20, 80, 0xffffff));
     EXPECT_TRUE(Shows(80, 80, 0) && Shows(20, 20, 0));
     EXPECT_TRUE(Shows(50, 80, 0x808080, 0x50) && Shows(20, 50, 0x808080, 0x50));
 
     canvas.SetActive(false);
     canvas.SetActive(true);
-    Shoot();
+    RenderFrame();
     EXPECT_TRUE(Shows(20, 80, 0));
 }
 
@@ -96,11 +96,11 @@ TEST_F(UIEffectsTest, GuideHoleCoversTargetAsRectangleOrEllipse) {
          "RectGuidance": {"eventPenetrate": "Mask", "maskImage": "Mask", "canvas": "."}}]})");
     canvas.GetComponentInChildren<RectGuidance>()->Init(canvas.GetTransform().Find("Target"), 5);
     RunFrames(40);
-    Shoot();
+    RenderFrame();
     EXPECT_TRUE(Shows(13, 87, 0) && Shows(67, 53, 0));
     EXPECT_TRUE(Shows(80, 70, 0xff0000) && Shows(40, 40, 0xff0000));
     canvas.GetComponentInChildren<Image>()->GetMaterial().SetFloat("_IsRect", 0);
-    Shoot();
+    RenderFrame();
     EXPECT_TRUE(Shows(40, 70, 0) && Shows(13, 87, 0xff0000));
 }
 
@@ -114,7 +114,7 @@ TEST_F(UIEffectsTest, SlicedBarEndsAtValue) {
                      .GetComponentInChildren<ProgressBar>();
     for (const float value : {0.06f, 0.3f, 0.94f}) {
         bar.SetValue(value);
-        Shoot();
+        RenderFrame();
         EXPECT_TRUE(Shows(value * 100 - 3, 50, 0xffffff) && Shows(value * 100 + 3, 50, 0)) << value;
     }
 }
@@ -128,11 +128,11 @@ TEST_F(UIEffectsTest, GreyedImagesAndLabelsKeepShape) {
     for (const bool own : {false, true}) {
         if (own) canvas.GetComponentInChildren<Text>()->SetMaterial(std::make_shared<Material>(std::string("UI/Text")));
         canvas.GetComponentInChildren<GrayAll>()->SetGray(true);
-        Shoot();
+        RenderFrame();
         EXPECT_TRUE(Shows(95, 10, 0x4c4c4c));
         EXPECT_NEAR(Count(0x969696), letter, 40);
         canvas.GetComponentInChildren<GrayAll>()->SetGray(false);
-        Shoot();
+        RenderFrame();
         EXPECT_EQ(Count(0x00ff00), letter);
     }
 }

@@ -6,7 +6,7 @@
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/Scenes.h"

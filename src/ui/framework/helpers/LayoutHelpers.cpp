@@ -2,7 +2,7 @@
 
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"

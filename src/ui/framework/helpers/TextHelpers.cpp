@@ -1,7 +1,7 @@
 #include "ui/framework/helpers/TextHelpers.h"
 
 #include "core/managers/Manager.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/text/RichText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"

@@ -2,7 +2,7 @@
 
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/GlobalConst.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/application/Application.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/managers/IManager.h"
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 #include "ui/framework/localization/UILocalizationConfig.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "core/profiling/ProfilerFactory.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/base/Debug.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"

@@ -20,7 +20,7 @@ void CommonTableViewController::Refresh() {
 
 TableViewCell* CommonTableViewController::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
     const auto [cell, isNew] = RowCell::GetOrCreate(table, *m_CellObj, parent);
-    Guarded(typeid(*this), "SetCell", [&] { m_setViewCell(cell->GetTransform(), row, isNew); });
+    CallGuarded(typeid(*this), "SetCell", [&] { m_setViewCell(cell->GetTransform(), row, isNew); });
     return cell.Get();
 }
 

@@ -1,6 +1,6 @@
 #include "ui/framework/tweens/CCActionMgr.h"
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
@@ -61,7 +61,7 @@ void CCActionMgr::Update() {
 void CCActionMgr::Step(CCAction& action, float dt) const {
     if (action.IsEnd()) return;
     bool stepped = false;
-    Guarded(typeid(action), "Step", [&] {
+    CallGuarded(typeid(action), "Step", [&] {
         if (!action.GetTarget()) return;
         action.Step(action.isTimeScale ? dt * TimeScale : dt);
         stepped = true;

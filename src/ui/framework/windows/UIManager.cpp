@@ -11,7 +11,7 @@
 #include "engine/application/Screen.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/materials/Material.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Time.h"
@@ -167,7 +167,7 @@ UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
     SceneObject* root;
     {
         // Delay `Awake` of the window's components until the window has its position and size.
-        const Assembly assembly;
+        const AwakeDeferral deferral;
         auto* instantiator = Manager::Get<IInstantiateManager>();
         root = &(instantiator ? instantiator->Instantiate(*source) : source->Instantiate());
         root->GetTransform().SetParent(_root.Get(), false);

@@ -1,7 +1,7 @@
 #include "assets/AssetsManager.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
-#include "core/util/StoredTexts.h"
+#include "core/util/StoredStrings.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/content/Resources.h"

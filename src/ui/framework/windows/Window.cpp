@@ -5,7 +5,7 @@
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "core/tasks/SchedularManager.h"
-#include "engine/scene/Assembly.h"
+#include "engine/scene/AwakeDeferral.h"
 #include "engine/ui/CanvasGroup.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
@@ -257,7 +257,7 @@ void Window::SetBlur(bool active) {
     if (wndProf.blur && !_blurLayer && _gameObject) {
         mBlurTemplate = AssetPaths::Load<ObjectTemplate>(kBlurTemplate);
         if (!mBlurTemplate) return;
-        const Assembly assembly;
+        const AwakeDeferral deferral;
         _blurLayer = &mBlurTemplate->Instantiate(&_gameObject->GetTransform());
         _blurLayer->GetTransform().SetSiblingIndex(0);
         if (auto* blur = _blurLayer->GetComponent<Blur>()) blur->canvasGroup = _gameObject->GetComponent<CanvasGroup>();

@@ -1,6 +1,6 @@
 #include "assets/AssetsManager.h"
 #include "core/events/RaiseEvent.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"

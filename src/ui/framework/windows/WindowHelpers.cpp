@@ -4,7 +4,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/lua/LuaManager.h"
 #include "core/lua/binding/ScriptExport.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/content/ObjectTemplate.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/framework/windows/UIManager.h"

@@ -10,7 +10,7 @@
 #include "battle/events/BuffEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"

@@ -6,7 +6,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include "battle/events/HudEvents.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/framework/states/AnimationOperation.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 

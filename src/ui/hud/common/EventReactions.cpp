@@ -5,8 +5,8 @@
 #include "battle/events/KillEvents.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory::HudUtil {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Guarded.h"
+#include "engine/base/CallGuarded.h"
 #include "engine/scene/FrameLoop.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/ControllerList.h"
@@ -87,7 +87,7 @@ protected:
 private:
     void UpdateMarkers() {
         if (!mAttached) return;
-        Guarded(typeid(*this), "PlaceMarkers", [this] {
+        CallGuarded(typeid(*this), "PlaceMarkers", [this] {
             mControllers.PlaceMarkers();
             if (m_View) PlaceMarkers();
         });

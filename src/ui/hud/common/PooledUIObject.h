@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
@@ -33,7 +33,7 @@ public:
 private:
     void Detach() const;
 
-    LentObject mLoan;
+    PooledObject mLoan;
 };
 
 /// A pooled object that is part of a window, with access to its component `View`. Converts to false if there is no

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/events/Subscriptions.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/IUIController.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/WidgetListeners.h"
 
 namespace Quillory {

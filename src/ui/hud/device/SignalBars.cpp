@@ -1,7 +1,7 @@
 #include "ui/hud/device/SignalBars.h"
 
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 

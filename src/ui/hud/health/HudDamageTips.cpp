@@ -3,9 +3,9 @@
 #include "core/events/Subscriptions.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

@@ -87,7 +87,7 @@ void InteractiveController::OnScore() {
 }
 
 void InteractiveController::OnCrossHair(const PVE2CrossHairEvent& event) {
-    if (event.isShown) m_View->ShowCrossHair(event.place.x, event.place.y, !event.isInRange);
+    if (event.isShown) m_View->ShowCrossHair(event.position.x, event.position.y, !event.isInRange);
     else m_View->HideCrossHair();
 }
 

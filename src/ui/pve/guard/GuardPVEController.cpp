@@ -13,7 +13,7 @@
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Battle.h"
@@ -138,7 +138,7 @@ void GuardPVEController::setMissionNum() {
 
 void GuardPVEController::SetTargetEffectGFX(int index) {
     ReturnEffect();
-    gfxObj = LentObject(Format("PrefabManagement/High/GFX/Effect_Buff_energy{0}", index + 1));
+    gfxObj = PooledObject(Format("PrefabManagement/High/GFX/Effect_Buff_energy{0}", index + 1));
     if (!gfxObj) return;
     gfxObj->GetTransform().SetPosition({8, 4.8f, 8});
     gfxObj->GetTransform().SetEulerAngles({-90, 90, 0});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 #include "battle/events/ScoreEvents.h"
 #include "ecs/world/GameEntity.h"
 #include "ui/framework/states/AnimationOperation.h"
@@ -78,7 +78,7 @@ private:
     /// The health of each gate, by entity index.
     std::map<int32_t, int32_t> mGateHealth;
     /// The effect that shows the wave's progress in the scene.
-    LentObject gfxObj;
+    PooledObject gfxObj;
     std::vector<std::pair<EntityRef, Ref<IngamePlayerInfoView>>> m_kActorInfoMap;
 };
 

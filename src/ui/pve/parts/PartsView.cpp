@@ -6,8 +6,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {

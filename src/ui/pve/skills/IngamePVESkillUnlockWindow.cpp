@@ -2,7 +2,7 @@
 #include "battle/FightGame.h"
 #include "battle/TimeManager.h"
 #include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"

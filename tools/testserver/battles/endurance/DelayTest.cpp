@@ -5,7 +5,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/ScenarioTest.h"
@@ -191,7 +191,7 @@ protected:
     /// Whether the player has used weapons or skills close to enemies. A difference of a few centimetres then decides
     /// which enemies are hit, so the hits of the two battles aren't compared.
     bool meetsEnemies = false;
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
 };
 
 TEST_F(DelayTest, MessagesTakeHalfTheDelayAndAreLostWithConnection) {

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {

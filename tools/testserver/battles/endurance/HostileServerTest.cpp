@@ -3,7 +3,7 @@
 #include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/ReadSteps.h"
+#include "protocol/codec/ReadFields.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"

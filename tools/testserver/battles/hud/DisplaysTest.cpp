@@ -392,9 +392,9 @@ TEST_F(HudDisplaysTest, IdleFramesCostNothing) {
     // The texts with the ping and the frame rate change once per second, so not all frames are idle.
     size_t quiet = 0;
     for (int frame = 0; frame < 30; ++frame) {
-        const auto before = CanvasUpdate::Built();
+        const auto before = CanvasUpdate::RebuildCounts();
         const size_t allocations = AllocationsOf([&] { RunFrames(1); });
-        const auto after = CanvasUpdate::Built();
+        const auto after = CanvasUpdate::RebuildCounts();
         quiet += allocations == 0 && before.meshes == after.meshes && before.layouts == after.layouts;
     }
     EXPECT_GE(quiet, 10u);

@@ -1,4 +1,4 @@
-#include "core/util/StoredTexts.h"
+#include "core/util/StoredStrings.h"
 #include "engine/ui/layout/LineLayouts.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/death/ChooseItemComponent.h"

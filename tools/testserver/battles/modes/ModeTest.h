@@ -3,7 +3,7 @@
 #include "testserver/battles/hud/HudTest.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 #include "battle/ActorHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -11,7 +11,7 @@ class OuterWallsTest : public SampleBattleTest {
 protected:
     static constexpr int32_t kJump = 29;
 
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
 };
 
 TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {

@@ -5,7 +5,7 @@
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/input/Touches.h"
 #include "engine/math/Numbers.h"
@@ -77,7 +77,7 @@ protected:
         float highest = 0;
         int framesOnTheWay = 0;
         for (int frame = 0; frame < 150; ++frame) {
-            if (frame == 10) Steering::Jump(LocalPlayer(), 6);
+            if (frame == 10) TestJoystick::Jump(LocalPlayer(), 6);
             if (frame == 60) joystick.Release();
             const Vector3 before = PositionOf(other);
             RunFrames(1);

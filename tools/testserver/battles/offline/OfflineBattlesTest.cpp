@@ -5,7 +5,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/input/InputComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/render/Camera.h"
@@ -47,7 +47,7 @@ protected:
         joystick.Release();
     }
 
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
 };
 
 TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {

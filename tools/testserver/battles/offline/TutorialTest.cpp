@@ -7,7 +7,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
@@ -137,7 +137,7 @@ protected:
     }
 
     UIDriver ui{[this] { RunFrames(1); }};
-    Steering joystick{[this] { RunFrames(1); }};
+    TestJoystick joystick{[this] { RunFrames(1); }};
     std::vector<int32_t> steps;
 
 private:

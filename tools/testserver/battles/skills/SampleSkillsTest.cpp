@@ -13,7 +13,7 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
@@ -177,7 +177,7 @@ TEST_P(SampleSkillsTest, TurretFiresAutomatically) {
 
 TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
     const std::string before = DescribePlayer();
-    Steering joystick([this] { RunFrames(1); });
+    TestJoystick joystick([this] { RunFrames(1); });
     const auto walk = [&] {
         joystick.Push({0, 1});
         Play(0.8f);
@@ -204,7 +204,7 @@ TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
 }
 
 TEST_P(SampleSkillsTest, HeroLandsAndStandsStillWhileDroneIsSteered) {
-    Steering joystick([this] { RunFrames(1); });
+    TestJoystick joystick([this] { RunFrames(1); });
     joystick.Push({0, 1});
     Play(0.3f);
     StartAction(kJump);

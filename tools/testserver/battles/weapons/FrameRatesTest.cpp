@@ -3,7 +3,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
-#include "battle/movement/testing/Steering.h"
+#include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/input/Touches.h"
@@ -86,7 +86,7 @@ protected:
     static int Rounds() { return LocalPlayer().weaponReloadComponent()->remainCount(); }
 
     int mRate = 30;
-    Steering joystick{[this] { RunFor(1.0f / mRate); }};
+    TestJoystick joystick{[this] { RunFor(1.0f / mRate); }};
     UIDriver ui{[this] { RunFor(1.0f / mRate); }};
 };
 

@@ -128,8 +128,8 @@ void MiniMapController::HandlePreCreate(const Event& event) {
     if (!marker) return;
     const Ref<AirDropView> view = marker.GetComponent<AirDropView>();
     const int64_t landingTime = BoundedTime(drop.time);
-    known.push_back(
-        {landingTime, landingTime - TimeManager::GetServerTime(), drop.boxIndex, drop.place, std::move(marker), view});
+    known.push_back({landingTime, landingTime - TimeManager::GetServerTime(), drop.boxIndex, drop.position,
+                     std::move(marker), view});
 }
 
 void MiniMapController::Tick() {

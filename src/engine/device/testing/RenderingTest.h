@@ -11,29 +11,29 @@ class SceneObject;
 class Texture;
 
 /// Base class for tests that check rendered images. Renders each frame at 100 x 100 pixels, without needing a display.
-class PictureTest : public GameTest {
+class RenderingTest : public GameTest {
 protected:
-    PictureTest();
-    ~PictureTest() override;
+    RenderingTest();
+    ~RenderingTest() override;
     void TearDown() override;
 
     /// Returns a device that all tests of the program share, so that each shader is compiled only once.
     static GlDevice& Device();
     /// Creates an object from the JSON text of an object template.
     static SceneObject& Make(std::string_view json);
-    /// Runs a frame, and stores the rendered frame in `picture`.
-    void Shoot();
+    /// Runs a frame, and stores the rendered frame in `image`.
+    void RenderFrame();
 
     /// Returns whether all pixels of the region roughly match `color`, given as 0xRRGGBB. The region is measured from
     /// the bottom left.
-    static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color,
+    static ::testing::AssertionResult Shows(const Texture& image, const Rect& region, uint32_t color,
                                             int tolerance = 4);
     /// Checks the four by four pixels around a point in the last image.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
-        return Shows(*picture, {x - 2, y - 2, 4, 4}, color, tolerance);
+        return Shows(*image, {x - 2, y - 2, 4, 4}, color, tolerance);
     }
 
-    std::shared_ptr<Texture> picture;
+    std::shared_ptr<Texture> image;
 
 private:
     std::unique_ptr<FrameRenderer> mRenderer;

@@ -1,23 +1,23 @@
-#include "engine/scene/TransformFollower.h"
+#include "engine/scene/TransformListener.h"
 
 #include "engine/scene/Transform.h"
 
 namespace Quillory {
 
-TransformFollower::TransformFollower(Transform& transform)
+TransformListener::TransformListener(Transform& transform)
     : mTransform(transform), mNext(std::exchange(transform.mListeners, this)) {}
 
-TransformFollower::~TransformFollower() {
-    TransformFollower** link = &mTransform.mListeners;
+TransformListener::~TransformListener() {
+    TransformListener** link = &mTransform.mListeners;
     while (*link != this) link = &(*link)->mNext;
     *link = mNext;
 }
 
-TransformFollower* TransformFollower::First(const Transform& transform) {
+TransformListener* TransformListener::First(const Transform& transform) {
     return transform.mListeners;
 }
 
-void TransformFollower::Notify(const Transform* transform, void (TransformFollower::*event)()) {
+void TransformListener::Notify(const Transform* transform, void (TransformListener::*event)()) {
     for (auto* listener = transform ? transform->mListeners : nullptr; listener; listener = listener->mNext) {
         (listener->*event)();
     }

@@ -1,4 +1,4 @@
-#include "assets/pools/Loan.h"
+#include "assets/pools/PoolHandle.h"
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
@@ -6,11 +6,12 @@
 
 namespace Quillory {
 
-Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::Instance()), mPath(std::move(path)) {
+PoolHandle::PoolHandle(const AssetClass& type, std::string path)
+    : mPools(AssetPoolManager::Instance()), mPath(std::move(path)) {
     if (!mPools) return;
     const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
     const bool isFirst = !mPools->Find(mPath);
-    PoolObject object = mPools->Allocated(assetType, mPath);
+    PoolItem object = mPools->Allocated(assetType, mPath);
     // If this path was first requested as another type of asset, its pool contains objects of that type.
     const bool fits = assetType == AssetPool::GameObject ? object.Object() != nullptr
                                                          : object.Asset() && &object.Asset()->Class() == &type;
@@ -19,24 +20,24 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
     if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }
 
-Loan& Loan::operator=(Loan&& other) noexcept {
-    Loan before(std::move(other));
+PoolHandle& PoolHandle::operator=(PoolHandle&& other) noexcept {
+    PoolHandle before(std::move(other));
     Swap(before);
     return *this;
 }
 
-Loan::~Loan() {
+PoolHandle::~PoolHandle() {
     if (!mItem) return;
     if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mItem);
     else if (SceneObject* object = mItem.Object()) object->Destroy();
 }
 
-void Loan::Swap(Loan& other) noexcept {
+void PoolHandle::Swap(PoolHandle& other) noexcept {
     std::swap(mItem, other.mItem);
     std::swap(mPools, other.mPools);
     std::swap(mPath, other.mPath);
 }
 
-LentObject::LentObject(std::string path) : Loan(kAssetClass<ObjectTemplate>, std::move(path)) {}
+PooledObject::PooledObject(std::string path) : PoolHandle(kAssetClass<ObjectTemplate>, std::move(path)) {}
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 
 #include "core/CoreServices.h"
 #include "core/strings/Utf16.h"

@@ -8,21 +8,21 @@ class Transform;
 
 /// Listener for changes to an object. It is notified when the object's position, rotation or scale in world space
 /// changes, even if only a parent has moved. It is also notified when the object's layer changes.
-class TransformFollower {
+class TransformListener {
 public:
-    explicit TransformFollower(Transform& transform);
-    TransformFollower(const TransformFollower&) = delete;
+    explicit TransformListener(Transform& transform);
+    TransformListener(const TransformListener&) = delete;
 
     /// Returns the listener of exactly this class, or null.
     template <class T>
     static T* Find(const Transform& transform) {
-        TransformFollower* listener = First(transform);
+        TransformListener* listener = First(transform);
         while (listener && typeid(*listener) != typeid(T)) listener = listener->mNext;
         return static_cast<T*>(listener);
     }
 
 protected:
-    ~TransformFollower();
+    ~TransformListener();
 
 private:
     friend class SceneObject;
@@ -38,11 +38,11 @@ private:
     /// Called when a child was added, removed, reordered or marked for destruction.
     virtual void OnChildrenChanged() {}
 
-    static TransformFollower* First(const Transform& transform);
-    static void Notify(const Transform* transform, void (TransformFollower::*event)());
+    static TransformListener* First(const Transform& transform);
+    static void Notify(const Transform* transform, void (TransformListener::*event)());
 
     Transform& mTransform;
-    TransformFollower* mNext;
+    TransformListener* mNext;
 };
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "battle/match/map/MapMarks.h"
+#include "battle/match/map/MapMarkers.h"
 
 #include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "engine/scene/ComponentClass.h"

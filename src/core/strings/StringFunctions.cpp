@@ -1,4 +1,4 @@
-#include "core/strings/TextParts.h"
+#include "core/strings/StringFunctions.h"
 
 namespace Quillory {
 

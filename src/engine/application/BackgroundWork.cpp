@@ -1,4 +1,4 @@
-#include "engine/application/Background.h"
+#include "engine/application/BackgroundWork.h"
 
 #include <atomic>
 

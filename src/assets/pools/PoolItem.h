@@ -7,16 +7,16 @@ namespace Quillory {
 
 /// Something that a pool lends: a scene object or an asset. Converts to false if it is empty or the scene object was
 /// destroyed.
-class PoolObject {
+class PoolItem {
 public:
-    PoolObject() = default;
-    PoolObject(std::nullptr_t) {}
-    PoolObject(SceneObject* object) : mObject(object) {}
-    PoolObject(SceneObject& object) : mObject(&object) {}
-    PoolObject(std::shared_ptr<AssetObject> asset) : mAsset(std::move(asset)) {}
+    PoolItem() = default;
+    PoolItem(std::nullptr_t) {}
+    PoolItem(SceneObject* object) : mObject(object) {}
+    PoolItem(SceneObject& object) : mObject(&object) {}
+    PoolItem(std::shared_ptr<AssetObject> asset) : mAsset(std::move(asset)) {}
 
     explicit operator bool() const { return mObject || mAsset; }
-    bool operator==(const PoolObject&) const = default;
+    bool operator==(const PoolItem&) const = default;
 
     SceneObject* Object() const { return mObject.Get(); }
     const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }

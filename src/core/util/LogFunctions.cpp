@@ -1,4 +1,4 @@
-#include "core/util/Logs.h"
+#include "core/util/LogFunctions.h"
 
 #include "core/log/LogManager.h"
 #include "engine/base/Debug.h"

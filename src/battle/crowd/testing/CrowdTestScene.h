@@ -18,7 +18,7 @@
 namespace Quillory {
 
 /// A small scene for tests and benchmarks of the crowd: a floor of 60 by 60 m with walls, and a monster's table rows.
-namespace CrowdHall {
+namespace CrowdTestScene {
 
 inline constexpr int32_t kGrunt = 6;
 /// Centres of the walls, which are 1 m thick and parallel to the x axis.
@@ -94,6 +94,6 @@ inline Vector3 PlayerAt(float seconds) {
     return {4 * std::sin(seconds / 2), 0, 4 * std::cos(seconds / 2) - 6};
 }
 
-}  // namespace CrowdHall
+}  // namespace CrowdTestScene
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/RenderingTest.h"
 
 #include "engine/content/ObjectTemplate.h"
 #include "engine/device/gl/FrameRenderer.h"
@@ -7,37 +7,37 @@
 
 namespace Quillory {
 
-PictureTest::PictureTest() : mRenderer(std::make_unique<FrameRenderer>(Device())) {
+RenderingTest::RenderingTest() : mRenderer(std::make_unique<FrameRenderer>(Device())) {
     Screen::SetSize(100, 100);
 }
 
-PictureTest::~PictureTest() = default;
+RenderingTest::~RenderingTest() = default;
 
-void PictureTest::TearDown() {
+void RenderingTest::TearDown() {
     mRenderer.reset();
     GameTest::TearDown();
 }
 
-GlDevice& PictureTest::Device() {
+GlDevice& RenderingTest::Device() {
     static DesktopWindow window(DesktopWindow::Kind::Offscreen, {16, 16});
     static GlDevice device;
     return device;
 }
 
-SceneObject& PictureTest::Make(std::string_view json) {
+SceneObject& RenderingTest::Make(std::string_view json) {
     return need(ObjectTemplate::Parse(json, "test").get(), "template").Instantiate();
 }
 
-void PictureTest::Shoot() {
+void RenderingTest::RenderFrame() {
     RunFrames(1);
-    picture = mRenderer->Screenshot();
+    image = mRenderer->Screenshot();
 }
 
-::testing::AssertionResult PictureTest::Shows(const Texture& picture, const Rect& region, uint32_t color,
-                                              int tolerance) {
+::testing::AssertionResult RenderingTest::Shows(const Texture& image, const Rect& region, uint32_t color,
+                                                int tolerance) {
     for (int y = int(region.y); y < int(region.YMax()); ++y) {
         for (int x = int(region.x); x < int(region.XMax()); ++x) {
-            const Color32 pixel = picture.GetPixel(x, y);
+            const Color32 pixel = image.GetPixel(x, y);
             const auto off = [&](int channel, int shift) { return std::abs(channel - int(color >> shift & 255)); };
             if (std::max({off(pixel.r, 16), off(pixel.g, 8), off(pixel.b, 0)}) <= tolerance) continue;
             return ::testing::AssertionFailure()

@@ -1,4 +1,4 @@
-#include "engine/base/Life.h"
+#include "engine/base/LifeHandle.h"
 
 #include <deque>
 #include <mutex>

@@ -8,7 +8,7 @@ namespace Quillory {
 /// Runs a callback. If the callback throws an exception, logs it with the class and the name of the callback, and
 /// returns normally.
 template <class Call>
-void Guarded(const std::type_info& type, const char* callback, Call&& call) {
+void CallGuarded(const std::type_info& type, const char* callback, Call&& call) {
     try {
         call();
     } catch (const std::exception& error) {

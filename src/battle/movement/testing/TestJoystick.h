@@ -9,9 +9,9 @@
 namespace Quillory {
 
 /// Simulates a thumb on the joystick.
-class Steering {
+class TestJoystick {
 public:
-    explicit Steering(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
+    explicit TestJoystick(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
     /// Pushes the stick sideways and forward, and holds it there until `Release`.
     void Push(Vector2 direction) {

@@ -1,7 +1,7 @@
-#include "core/util/StoredTexts.h"
+#include "core/util/StoredStrings.h"
 
 #include "core/strings/ByteReader.h"
-#include "core/util/WholeFiles.h"
+#include "core/util/FileFunctions.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/Resources.h"

@@ -6,12 +6,12 @@ namespace Quillory {
 
 /// Tells whether an object still exists, without accessing the object. Each object has a slot in a table that is never
 /// freed, and the slot's counter changes when the object is destroyed.
-class Life {
+class LifeHandle {
 public:
-    Life() = default;
+    LifeHandle() = default;
 
     bool Alive() const { return mCount && *mCount == mStart; }
-    bool operator==(const Life&) const = default;
+    bool operator==(const LifeHandle&) const = default;
 
 private:
     friend class Tracked;
@@ -27,7 +27,7 @@ public:
     Tracked(const Tracked&) : Tracked() {}
     Tracked& operator=(const Tracked&) { return *this; }
 
-    Life GetLife() const { return mLife; }
+    LifeHandle GetLifeHandle() const { return mLife; }
     bool Alive() const { return mLife.Alive(); }
 
 protected:
@@ -37,7 +37,7 @@ protected:
     void EndLife();
 
 private:
-    Life mLife;
+    LifeHandle mLife;
 };
 
 }  // namespace Quillory

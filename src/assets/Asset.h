@@ -12,8 +12,8 @@ enum class AssetSign : int32_t {
     Ingame = 2,
 };
 
-/// A cached, reference-counted asset. Objects of this base class stay empty: they are only created if
-/// `AppParams::loadFromBundles` is false.
+/// A cached, reference-counted asset. The game uses the derived class `BundleAsset`. This base class loads nothing, and
+/// is only used if `AppParams::loadFromBundles` is false.
 class Asset {
 public:
     using Listener = CompletionListeners<AssetObject>::Listener;

@@ -56,7 +56,7 @@ public:
     static std::shared_ptr<Asset> Find(std::string_view relativePath);
 
 private:
-    /// Adds a user to a cached asset. May call the asset's listeners.
+    /// Increments the reference count of a cached asset. May call the asset's listeners.
     static std::shared_ptr<Asset> AddUser(std::shared_ptr<Asset> record, const AssetClass* type);
     static Texture* TextureOf(AssetObject* object);
 };

@@ -8,7 +8,7 @@ namespace Quillory {
 /// Hashes a `string_view`, so that a lookup doesn't have to create a string.
 struct PathHash {
     using is_transparent = void;
-    // Deliberately not `noexcept`: this makes the map cache the hashes.
+    // Deliberately not `noexcept`: only then does the standard library store the hash of each key in the map.
     size_t operator()(std::string_view path) const { return std::hash<std::string_view>()(path); }
 };
 

@@ -14,8 +14,8 @@ struct Match {
     int codeSize;
 };
 
-/// Remembers where in the output three bytes with a given hash were written. At levels 1 and 2, a match refers to
-/// earlier output by this hash, so the compressor and this class must fill their tables in exactly the same way.
+/// Stores the output positions of sequences of three bytes, by their hash. At levels 1 and 2, a match refers to earlier
+/// output by this hash, so the compressor and this class must fill their tables in exactly the same way.
 template <int Slots, int Entries>
 class HashedPositions {
 public:

@@ -80,7 +80,7 @@ std::vector<std::string> AssetBundle::AssetNames() const {
 }
 
 std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
-    // An entry can be read as several classes. Only the last result is cached.
+    // An entry can be loaded as different classes. Only the object that was loaded last is cached.
     if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];
     // Keep the file open: creating an object may load other objects from this bundle, or unload the bundle.
     const auto file = mFile;

@@ -56,7 +56,7 @@ private:
     std::string_view mBytes;
     /// The mapped file. Null for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
-    /// Copy of the table of a mapped file, or of all bytes of a bundle in memory.
+    /// For a mapped file, a copy of its table of contents. For a bundle in memory, a copy of the whole bundle.
     std::unique_ptr<char[]> mOwned;
     const BundleRecord* mRecords = nullptr;
     size_t mCount = 0;

@@ -24,7 +24,7 @@ public:
 private:
     std::string_view mBytes;
     MappedRange* mRange;
-    /// Position of the last byte that isn't zero. A truncated file has a zero there, even if its last page remains.
+    /// Position of the last byte that isn't zero. If this byte becomes zero, the file has been truncated.
     size_t mLastNonZero = 0;
     /// Original value of the byte at `mLastNonZero`.
     char mLastByte = 0;

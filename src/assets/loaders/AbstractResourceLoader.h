@@ -24,8 +24,8 @@ class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResou
 public:
     virtual ~AbstractResourceLoader() = default;
 
-    /// Returns the loader of class T for a URL, and adds a user to it. If `forceCreateNew` is true, creates a loader
-    /// that isn't shared.
+    /// Returns the loader of class T for a URL. Call `Release` when you no longer need the loader. If `forceCreateNew`
+    /// is true, creates a loader that isn't shared.
     template <class T>
     static std::shared_ptr<T> Generate(const std::string& url, const LoaderDelgate& callback,
                                        bool forceCreateNew = false, LoaderMode mode = LoaderMode::Async) {
@@ -38,7 +38,7 @@ public:
         return GetCount(typeid(T));
     }
 
-    /// Returns the number of loaders without users.
+    /// Returns the number of unused loaders that haven't been disposed yet.
     static size_t unUsesLoaderCount();
     /// Seconds of game time between garbage collections.
     static float gcIntervalTime();
@@ -56,7 +56,7 @@ public:
 
     /// Adds a callback. It is called immediately if the load is already done.
     void AddCallback(const LoaderDelgate& callback);
-    /// Removes one user from the loader. If `now` is true, also disposes all unused loaders immediately.
+    /// Decrements the loader's reference count. If `now` is true, also disposes all unused loaders immediately.
     void Release(bool now);
     virtual void Release();
     /// Disposes the loader immediately. The caller should be its only user.

@@ -48,7 +48,7 @@ public:
     /// Finds an installed resource. Always returns false on Android, where these files are inside the application's
     /// package.
     static bool TryGetInAppStreamingUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
-    /// Despite its name, returns whether a file with exactly this path exists, including upper and lower case.
+    /// Despite its name, returns whether the file exists. The file name is case-sensitive.
     static bool FileExistsWithDifferentCase(const std::string& filePath);
 
     static bool IsStreamingAssetsExists(const std::string& path);

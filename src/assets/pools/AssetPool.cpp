@@ -110,7 +110,7 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
                                                    const PoolItem& instance) {
     const bool loads = !instance;
     auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
-    // Release the asset: `LoadTemplate` has added a user to it, even though it failed.
+    // Release the asset that `LoadTemplate` has requested: this is necessary even if loading failed.
     if (!pool && loads) Assets::Release(path);
     if (!pool) return std::make_unique<EmptyAssetPool>();
     pool->assetResPath = path;

@@ -8,8 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// On the first start of an installation, empties the download folder and copies the installed version file to the
-/// device.
+/// When the game first starts after being installed, empties the download folder and copies the installed version file
+/// to the device.
 class StreamToPersisState final : public IState {
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();

@@ -99,8 +99,8 @@ protected:
         server.Put("Version/Android/2.1.0/" + to + "/" + archive, zip);
     }
 
-    /// Runs the startup of the game in a child process, and answers questions with no. Returns the exit status of the
-    /// process.
+    /// Runs the startup of the game in a child process. If the game asks a question, answers "no". Returns the exit
+    /// status of the process.
     int Play(const std::string& address, bool reachesLobby = true, int renames = -1, const char* failure = nullptr) {
         const pid_t child = server.Fork();
         if (child == 0) {

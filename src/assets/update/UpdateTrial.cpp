@@ -18,7 +18,7 @@ std::string NewMarker(UpdateTrial::Part part) {
 std::string BegunMarker(UpdateTrial::Part part) {
     return UpdateTrial::Folder() + (part == UpdateTrial::Part::Screen ? "/Screen.begun" : "/Game.begun");
 }
-/// Path of the file that stores the name and checksum of the archive that failed, in the format of the server's list.
+/// Path of the file that stores the name and the checksum of the archive that failed, separated by a colon.
 std::string FailedArchive() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/FailedUpdate.txt";
 }
@@ -50,7 +50,7 @@ void UpdateTrial::End(Part part) {
 
 void UpdateTrial::Suspend() {
     for (const Part part : kParts) {
-        // If another update has been installed in this run, it has already created this file. Keep it.
+        // If another update was installed in this run, its ".new" file already exists. Don't overwrite that file.
         if (Files::Exists(Folder() + NewMarker(part))) End(part);
         else Rename(BegunMarker(part), Folder() + NewMarker(part));
     }

@@ -30,8 +30,8 @@ public:
     /// Deletes the marker files. If the startup had begun but not been completed, records the update's archive as
     /// failed.
     static void Fail();
-    /// Whether the game couldn't be entered after an update with this archive, or with another archive for the same new
-    /// version.
+    /// Whether an update with this archive has already failed: the player couldn't enter the game after it. Also true
+    /// if an update to the same version has failed with another archive.
     static bool HasFailed(const std::string& archive, const std::string& md5);
     /// Called when the player wants to try the failed archive again.
     static void AllowRetry();

@@ -109,7 +109,7 @@ Routine VersionCheckState::LoadServerVersion() {
     telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
     const auto version = SendRequest(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
     co_await UntilDone(version);
-    // Stop if the update has left this state in the meantime, even if it has entered the state again.
+    // Stop if `Exit` has aborted this request. By now, `mHttpRequest` may be null or a newer request.
     if (mHttpRequest != version) co_return;
     if (version->Response()) {
         Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", version->url);

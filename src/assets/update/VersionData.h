@@ -28,9 +28,9 @@ struct ServerListData {
 /// Content of a version file: versions and addresses of the application, its resources and its servers.
 struct VersionData {
     std::string AppVersion;
-    /// Where players get a new version of the application, such as "https://example.com/|3". The number is optional: 1,
-    /// the default, opens the package at this address in the browser, 2 downloads the package, and 3 opens the address
-    /// itself.
+    /// Web address where players get a new version of the application, such as "https://example.com/|3". The number is
+    /// optional. With 1, the default, the browser opens the .apk file in this folder. With 2, the game downloads the
+    /// .apk file. With 3, the browser opens the address itself, such as a download page.
     std::string AppUrl;
     /// Version of the resources: four numbers, such as "1.0.3.12".
     std::string SourceVersion;
@@ -58,8 +58,8 @@ struct VersionData {
     int ComparSourceVersion(const VersionData& server) const;
 };
 
-/// Replaces `lists` with the server list of a game-info file, under the key "CDN". If the file contains no servers,
-/// `lists` stays as it is. Returns false if the text is malformed.
+/// Reads the servers from a game-info file, and makes them the only list in `lists`, under the key "CDN". If the file
+/// contains no servers, `lists` stays as it is. Returns false if the text is malformed.
 bool ReadGameInfo(std::string_view text, std::map<std::string, ServerListData>& lists);
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ std::string FolderOfVersions() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/";
 }
 
-/// Deletes the files next to the version file whose names end with `ending`, except `keptFile`.
+/// Deletes all files with the given ending from the folder of the version file, except `keptFile`.
 bool RemoveAll(std::string_view ending, std::string_view keptFile) {
     bool allDeleted = true;
     for (const std::string& name : Files::List(FolderOfVersions())) {

@@ -34,7 +34,8 @@ struct VersionUpdateUtil {
     std::string Error;
     /// Key of the text that tells the player about the last error.
     std::string ErrorTips;
-    /// Whether the downloads were dropped in this run. Reset by `CompleteFirstLoad`.
+    /// Whether the game ignores all downloaded files in this run, because it couldn't start with them. Reset by
+    /// `CompleteFirstLoad`.
     bool droppedDownloads = false;
 
     /// The folder of the version file, such as "Version/Android".

@@ -50,8 +50,8 @@ public:
 
     bool IsAsking() const;
     /// Answers the open dialog in headless mode. The answer is the setting "update-answer", or yes if there is no
-    /// cancel button. After two confirmations, ends the program with an error instead, because the dialog might return
-    /// forever.
+    /// cancel button. After two confirmations, ends the program with an error instead, because the dialog might keep
+    /// coming back.
     void AnswerAutomatically();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }

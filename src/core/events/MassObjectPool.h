@@ -54,7 +54,7 @@ public:
         return true;
     }
 
-    /// Returns the number of idle objects, but at most the capacity. The pool may contain more.
+    /// Returns the number of idle objects, capped at the capacity. The pool may contain more.
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
     /// Deletes the idle objects, and sets a new capacity. Objects in use can still be returned.

@@ -224,7 +224,7 @@ int Wrap(lua_State* lua) {
 }  // namespace
 
 void ScriptState::OpenLibraries() {
-    // Don't open the libraries for files and modules, nor the JIT compiler: compiled loops can't be interrupted. Open
+    // Don't open the libraries for files, modules and the JIT compiler, whose compiled loops can't be interrupted. Open
     // "ffi" now, so that scripts can be denied access to it. Otherwise, the first 64-bit literal would open it later.
     for (const lua_CFunction open : {luaopen_base, luaopen_table, luaopen_string, luaopen_math, luaopen_os,
                                      luaopen_debug, luaopen_bit, luaopen_ffi}) {

@@ -8,7 +8,8 @@ struct Core {
     static constexpr int globalSessionID = 32767;
 };
 
-/// Declares the session of a manager: `static constexpr MgrAttribute Mark{Core::coreSessionID};`
+/// The session ID of a manager class. Nothing reads it at present. Example of a declaration in the class:
+/// `static constexpr MgrAttribute Mark{Core::coreSessionID};`
 struct MgrAttribute {
     int session;
 };

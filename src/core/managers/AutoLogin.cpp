@@ -3,7 +3,7 @@
 
 namespace Quillory {
 
-/// A marker for scene objects, without behaviour of its own.
+/// Marks a scene object. The component does nothing, and no code looks for it at present.
 class AutoLogin final : public Component {};
 
 REGISTER_COMPONENT(AutoLogin)

@@ -11,7 +11,8 @@ namespace Quillory {
 /// game.
 class PlayerPrefsManager final : public IManager {
 public:
-    /// Reads the list of keys to keep. Each line is "key:type", where the type is "int", "float" or "string".
+    /// Reads the list of preferences that `ClearPrefsExceptRetain` keeps. Each line is "key:type", where the type is
+    /// "int", "float" or "string".
     bool Init() override;
     void Terminate() override { retainKeys.clear(); }
 

@@ -47,8 +47,8 @@ private:
         std::string group;
         IManager* mgr;
         ITickable* tickable;
-        /// Shows whether a manager that is `Tracked`, such as a component, still exists: it may be destroyed before the
-        /// container. Empty for other managers.
+        /// Detects that the manager was destroyed before this `SimpleMgrContainer`. Only set for managers that are
+        /// `Tracked`, such as components.
         LifeHandle life;
         bool started = false;
 

@@ -6,8 +6,8 @@ namespace Quillory {
 
 enum class ScheduleType : int32_t { FrameSchedule, TimeSchedule };
 
-/// Receives the seconds since the last call. The first call of a `TimeSchedule` receives its interval in addition to
-/// the time since the end of the delay.
+/// Receives the seconds since the last call. The first call of a `TimeSchedule` receives its interval plus the duration
+/// of the current frame.
 using ScheduleCallback = OwnedDelegate<void(float)>;
 
 /// A callback that is called repeatedly.

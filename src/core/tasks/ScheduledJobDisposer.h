@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Completes jobs for `ScheduledJobCoWrapper`. Every frame, checks whether they have finished. Also completes jobs for
-/// which no coroutine waits any more.
+/// Completes jobs for `ScheduledJobCoWrapper`. Every frame, checks whether they have finished. Also completes jobs that
+/// no coroutine is waiting for any more.
 class ScheduledJobDisposer final : public Component {
 public:
     /// Adds a job to complete. Creates the `ScheduledJobDisposer` if it doesn't exist.

@@ -7,7 +7,7 @@
 /// Path helpers for the game and its scripts.
 namespace Quillory::Util {
 
-/// Returns the path of a script or text file by its dotted name: "Logic.Main.lua" becomes "Res/Logic/Main.lua" in the
+/// Converts the dotted name of a script or text file to its path: "Logic.Main.lua" becomes "Res/Logic/Main.lua" in the
 /// application's data folder. If `relative` is true, only appends ".txt" to the name.
 std::string GetFilePath(const std::string& name, bool relative);
 std::string AppContentPath();

@@ -67,7 +67,7 @@ std::optional<std::span<const uint8_t>> UdpSocket::Receive() {
     std::error_code error;
     const size_t size = mSocket->socket.receive(asio::buffer(mTmpRecvBuf), 0, error);
     if (error == asio::error::would_block) return std::nullopt;
-    // The system reports an error before datagrams that arrived earlier. Return an empty datagram, so that the caller
+    // After an error, datagrams that arrived earlier may still be waiting. Return an empty datagram, so that the caller
     // continues to read.
     mFailed |= static_cast<bool>(error);
     return std::span(mTmpRecvBuf).first(size);

@@ -47,7 +47,7 @@ public:
         SendPending();
     }
 
-    /// Sends a frame, which is encrypted after the handshake.
+    /// Sends a frame. Encrypts it if the handshake is complete.
     void Send(int id, const std::string& body) { SendBytes(Make(id, body)); }
     void SendBytes(const std::string& bytes) {
         mOutgoing += secured ? mSend.Encrypt(bytes) : bytes;

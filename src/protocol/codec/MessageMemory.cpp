@@ -4,8 +4,8 @@ namespace Quillory {
 
 namespace {
 
-/// C++ type of the struct member that stores a field. A single nested message is stored in an `Optional`, of which this
-/// is only the first member: the flag that says whether the message exists.
+/// C++ type of the struct member that stores a field. A single nested message is stored in an `Optional`. In this case,
+/// `Type` is the type of the first member of the `Optional`: the flag that says whether the message exists.
 template <FieldKind kind, bool repeated>
 struct MemberOf {
     using Type = std::conditional_t<repeated, std::vector<Value<kind>>, Value<kind>>;

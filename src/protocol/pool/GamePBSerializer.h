@@ -16,8 +16,8 @@ struct EnumValue {
 /// Nothing, a message or an enum value.
 using ProtoValue = std::variant<std::monostate, AnyMessage, EnumValue>;
 
-/// Encodes and decodes messages and enum values. Their type is given by its key, a number from the schema. Unused: the
-/// game calls `Encode` and `Decode`.
+/// Encodes and decodes messages and enum values. A `key` is the number of a message type or enum in the schema. Unused:
+/// the game calls `Encode` and `Decode`.
 class GamePBSerializer {
 public:
     /// Returns the key of a type, or -1 if the type isn't in the schema.

@@ -34,8 +34,8 @@ struct ScriptContainer {
     enum class Change { Replace, Append, RemoveLast };
     /// Converts the key at position 2 to a zero-based index. Returns `size` if the key is out of range.
     static size_t IndexOf(ScriptStack stack, size_t size);
-    /// Returns how a script's assignment changes a list: the index is at position 2, the value at position 3. Throws
-    /// `Error` if the index is out of range.
+    /// Returns how an assignment by a script changes a list. Expects the index at position 2 of the stack, and the new
+    /// value at position 3. Throws `Error` if the index is out of range.
     static Change ChangeOf(ScriptStack stack, size_t size, bool resizes);
 };
 

@@ -18,8 +18,8 @@ public:
     ScriptStack Stack() const { return mStack; }
 
     static constexpr int kAll = -1;
-    /// Calls the function. `arguments` is the number of arguments that have been pushed. Throws `Error` with the
-    /// script's message and stack trace. The results begin at `FirstResult`.
+    /// Calls the function. `arguments` is the number of arguments that have been pushed. The results begin at the stack
+    /// position `FirstResult`. If the script fails, throws `Error` with the script's message and stack trace.
     void Run(int arguments, int results = kAll);
     int FirstResult() const { return mFunction; }
     int ResultCount() const { return mStack.Count() - mFunction + 1; }

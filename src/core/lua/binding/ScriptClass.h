@@ -37,8 +37,8 @@ struct ScriptClass {
     /// The class and its base classes, nearest first.
     std::vector<BaseClass> baseClasses;
     ScriptTwin twin;
-    /// The exported classes whose members scripts can use on objects of this class, in the order in which they are
-    /// searched.
+    /// When a script accesses a member of an object of this class, these exported classes are searched for the member,
+    /// in this order.
     std::vector<const ScriptClass*> exported;
     /// The operations on a list or map; null for other classes.
     const ScriptContainer* container = nullptr;

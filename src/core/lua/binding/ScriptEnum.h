@@ -23,8 +23,8 @@ struct ScriptEnum {
     }
 
     const std::type_info& type;
-    /// Returns the candidates as printed by the compiler, such as "Colour::Red, (Colour)2" if 1 is red and 2 is
-    /// invalid.
+    /// Returns a text from the compiler that lists all tested numbers, such as "Colour::Red, (Colour)2". Valid values
+    /// appear as names, invalid ones as numbers.
     const char* (*spelling)();
     bool flags;
     /// Range of the underlying type.

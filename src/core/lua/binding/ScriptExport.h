@@ -35,15 +35,15 @@ public:
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// Makes scripts see an object of this class and an object of another class as one, such as a `RectTransform` and
-    /// its `Transform`. `kFind` returns the other object, which scripts receive instead of this one. Its class must
+    /// When an object of this class is passed to scripts, replaces it with another object, such as a `RectTransform`
+    /// with its `Transform`. Scripts can use the members of both. `kFind` returns the other object, whose class must
     /// call `ReplacesTwin`.
     template <auto kFind>
     void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
-    /// The counterpart of `ReplacedByTwin`, for the class whose objects scripts receive. `kFind` returns the object
-    /// that is hidden from scripts, such as the `RectTransform` of a `Transform`.
+    /// Lets scripts use the members of another object on an object of this class, such as those of a `RectTransform` on
+    /// its `Transform`. `kFind` returns the other object, whose class must call `ReplacedByTwin`.
     template <auto kFind>
     void ReplacesTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});

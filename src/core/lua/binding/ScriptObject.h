@@ -62,7 +62,7 @@ public:
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
     void* Cast(const std::type_info& type, bool writable) const;
-    /// Returns the object's twin: the other object if scripts see two objects as one, such as the `RectTransform` of a
+    /// Returns the other object whose members scripts can use on this one, such as the `RectTransform` of a
     /// `Transform`. Empty if there is none.
     ScriptObject Twin() const;
     template <class T>

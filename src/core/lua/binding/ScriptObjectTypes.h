@@ -21,8 +21,9 @@ Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool writable);
 /// Returns the object at this position, converted to the given class. Throws `Error` for other values.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool writable);
-/// Returns the object at this position, converted to the given class. Null for nil, for a destroyed object, and for a
-/// `Transform` that has no `RectTransform` if the latter is expected. Throws `Error` for other values.
+/// Returns the object at this position, converted to the given class. Null for nil and for a destroyed object. Also
+/// null if a `RectTransform` is expected, but the script passes the `Transform` of an object without one. Throws
+/// `Error` for other values.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool writable);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 

@@ -55,11 +55,11 @@ struct ScriptProperty {
     ScriptCallable set;
 };
 
-/// How to find the twin of an object. Twins are two objects that scripts see as one, such as a `RectTransform` and its
-/// `Transform`.
+/// How to find the twin of an object. Twins are two objects that scripts use as a single object, such as a
+/// `RectTransform` and its `Transform`.
 struct ScriptTwin {
     const std::type_info* type = nullptr;
-    /// Returns the object that scripts see as one with `object`. Empty if there is none.
+    /// Returns the twin of `object`, such as the `Transform` of a `RectTransform`. Empty if there is none.
     ScriptObject (*find)(void* object) = nullptr;
     /// Whether scripts receive the object that `find` returns, instead of the original one.
     bool replaces = false;
@@ -76,7 +76,8 @@ public:
     ExportedFunction Function(const char* name = nullptr) {
         return Add(name, __PRETTY_FUNCTION__, kScriptCallable<kMember>);
     }
-    /// Exports a function that works directly on the stack, and returns the number of results that it has pushed.
+    /// Exports a function that reads its arguments from the stack and pushes its results itself. The function must
+    /// return the number of results.
     void RawFunction(const char* name, int (*function)(ScriptStack));
 
     /// Exports a variable, or a lambda that returns a value or a reference to a variable.
@@ -100,7 +101,8 @@ public:
     void Constant(std::string_view name, double value);
 
 protected:
-    // `prettyFunction` is the caller's __PRETTY_FUNCTION__. If `name` is null, it provides the member's C++ name.
+    // `prettyFunction` is the caller's __PRETTY_FUNCTION__, which contains the member's C++ name. This name is used if
+    // `name` is null.
     ExportedFunction Add(const char* name, const char* prettyFunction, const ScriptCallable& function);
     void Add(const char* name, const char* prettyFunction, const ScriptProperty& property);
     void Add(const char* name, const char* prettyFunction, double constant);

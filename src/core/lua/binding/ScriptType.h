@@ -73,8 +73,8 @@ struct ScriptType<T> {
 std::string ToScriptBytes(uint64_t value);
 uint64_t FromScriptBytes(std::string_view bytes);
 
-/// An unsigned 64-bit number that scripts receive as 8 bytes. Exported functions must return this type instead of
-/// `uint64_t`, so that a size isn't passed as bytes by mistake.
+/// An unsigned 64-bit number that scripts receive as a string of 8 bytes. Exported functions can't return `uint64_t`:
+/// otherwise, a size could become such a string by mistake, instead of a plain number.
 struct ScriptFixed64 {
     uint64_t value;
 };

@@ -30,11 +30,12 @@ namespace {
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
-/// Says which skins are new for one player. Scripts can access the two maps and the string directly.
+/// Records which skins are new to a player. Scripts can access all fields except `loadedKey` directly.
 struct SkinMarkers {
-    /// `isSkinIDShowDic` maps a skin's ID to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
+    /// `isSkinIDShowDic` maps a skin's ID to "1" (seen) or "0" (new). `skinIDAndTypeDic` maps it to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
-    /// The stored string from which the two maps were loaded. Nullopt after the maps have been saved.
+    /// The stored string from which `isSkinIDShowDic` and `skinIDAndTypeDic` were loaded. Nullopt after they have been
+    /// saved.
     std::optional<std::string> showNewDataString;
     /// Name of the preference that stores which skins are new.
     std::string loadedKey;

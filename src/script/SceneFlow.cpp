@@ -33,8 +33,8 @@ SceneLoadManager& SceneLoader() {
     return need(Manager::Get<SceneLoadManager>(), "scene loader");
 }
 
-/// Ends the program if a downloaded scene is damaged and the player hasn't reached the lobby yet. The next start then
-/// ignores the downloads. Otherwise, the scripts would wait for the scene forever, at every start.
+/// Ends the program if a downloaded scene is damaged and the player hasn't reached the lobby yet, because the scripts
+/// would wait for the scene forever. The next start ignores the downloads, and so avoids the problem.
 void FailStartIfDamaged(const std::string& scene) {
     const std::string bundle = Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene));
     if (Bundles::AssetBundleURLDelegate(Bundles::RemapVariantName(bundle)).empty() || Downloads::MustIgnore()) return;
@@ -48,8 +48,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     if (load.m_CallBackToLua)
         return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
     load.m_CallBackToLua = fun;
-    // Without a callback, don't clear `m_CallBackToLua` at the end of this load. A later load may have set it in the
-    // meantime.
+    // Only clear `m_CallBackToLua` after this load if this load has set it. Otherwise, it may belong to a later load.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
                                        {&load, [&load, scene](bool isSuperseded) {

@@ -28,7 +28,7 @@ bool CheckIOSTSEnv();
 /// Nullopt unless both have four parts.
 std::optional<std::string> GetVersion();
 std::string GetUrl_VersionFile(const std::string& url, const std::string& appversion, const std::string& filename);
-/// Terminates all managers.
+/// Despite its name, only terminates all managers. Doesn't start the version update.
 void BackToVersionUpdate();
 /// Returns the IDs of all rows of the table SceneInfos.
 std::vector<std::string> GetSceneList();

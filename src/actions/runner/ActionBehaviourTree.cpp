@@ -65,7 +65,7 @@ void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
 }
 
 bool ActionBehaviourTree::isStop() const {
-    // An action ends with its first success, even if its graph repeats and the tree's owner keeps running.
+    // An action ends the first time its tree succeeds, even if the tree is set to repeat and its owner keeps running.
     return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
 }
 

@@ -31,9 +31,9 @@ void SendPickUp(int32_t actionId, const GameEntity& picker, const GameEntity& it
 /// Requests a summoning action. `angles` are Euler angles.
 void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& position, const Vector3& angles);
 
-/// Stores the type and force of a movement node, such as a `PushNode`. The next `TriggerNode` that doesn't send targets
-/// sends these values instead, even if it runs for another actor. Does nothing for actors that this client doesn't
-/// control.
+/// Stores the type and force of a movement node, such as a `PushNode`, for the server. The next `TriggerNode` without
+/// targets sends them in the field for targets, even if it runs for another actor. Does nothing for actors that this
+/// client doesn't control.
 void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType type, float value);
 
 }  // namespace ActionMessages

@@ -10,8 +10,8 @@
 
 namespace Quillory {
 
-/// Starts an action of an actor when the server sends it. The server relays the actions of other clients, and also
-/// starts actions itself.
+/// Handles the server's message that an actor starts an action. The server relays the actions of other clients, and
+/// also starts actions itself.
 class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
     void Handle(const Message* message) override {
         GameEntity* actor = message ? FindEntity(message->actorIndex) : nullptr;

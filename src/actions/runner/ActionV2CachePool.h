@@ -26,8 +26,7 @@ public:
     class TreeGuard {
     public:
         TreeGuard();
-        /// In addition, stores pointers to `trees`. A loop over the guard is then safe, even if the original list
-        /// changes.
+        /// Also copies the list `trees`, so that a loop over the guard is safe even if the original list changes.
         explicit TreeGuard(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         TreeGuard(const TreeGuard&) = delete;
         ~TreeGuard();

@@ -14,7 +14,7 @@ class ActionV2Component final : public IComponent, public IBattleCallbacks {
 public:
     using Trees = std::span<const std::unique_ptr<ActionBehaviourTree>>;
 
-    /// ID of the action that the actor's death has started; 0 if there is none.
+    /// ID of the action triggered by the actor's death; 0 if there is none.
     int32_t deadAction = 0;
     bool bActionDestroyEntity = false;
     /// Fixed-step time of the last tick in seconds. Only used for monsters that move as a crowd, which are ticked less
@@ -66,8 +66,8 @@ public:
     /// Makes the action system destroy the entity after the current or next tick.
     void DestroyEntity() { bActionDestroyEntity = true; }
 
-    /// Adds this monster to the number of monsters that are playing their death action. `EndMonsterDeadAction` or the
-    /// destruction of the entity subtracts it again.
+    /// Counts this monster as playing its death action, until `EndMonsterDeadAction` is called or the entity is
+    /// destroyed.
     void BeginMonsterDeadAction();
     void EndMonsterDeadAction();
 

@@ -47,7 +47,8 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
         motionPath = data.motionPath;
         motionTime = data.motionTime;
     }
-    // A path that was kept from an earlier request doesn't count: the player hasn't aimed this throw.
+    // If the request has no path, `motionPath` may still contain the path of an earlier throw. The player hasn't aimed
+    // this one.
     isManualParabola = (request.dataMask & ActionMask::Motion) && data.isManualParabola;
 }
 

@@ -23,7 +23,8 @@ using RunnerTrace = std::vector<std::string>;
 
 struct RunnerNotes {
     RunnerTrace trace;
-    /// Entry of the trace, such as "a+". When a `RunnerProbe` adds this entry, it calls `act` once.
+    /// When a `RunnerProbe` adds this entry to the trace, such as "a+", it calls `act` once. With only the name, such
+    /// as "a", it calls `act` when it is ticked.
     std::string when;
     std::function<void(GameEntity&)> act;
     float seconds = 0;
@@ -36,7 +37,7 @@ struct RunnerProbeAttribute : ActionNodeAttribute {
 };
 
 /// A node for tests. If its name is "a", it adds "a+" to the trace when it starts, and "a-" followed by the interrupt
-/// type when it stops. Its ticks aren't in the trace, but call `act` if `when` is "a".
+/// type when it stops. It adds nothing when it is ticked. See `RunnerNotes::when` for the callback that it can run.
 class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, RunnerProbeAttribute> {
     void OnStart(GameEntity& actor) override { Write(actor, "+"); }
     void OnTick(GameEntity& actor) override {
@@ -219,7 +220,7 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             actor->actionV2Component()->Add(neighbour);
             actor->actionV2Component()->Add(own);
             Step(4);
-            // Restart the action in a step, then stop it between steps.
+            // `deed` may not have run yet, because some entries are only added when the action restarts or is stopped.
             if (actor) Start(*actor, own);
             if (actor) removeAction(*actor, own, EInterruptType_Force);
             EXPECT_FALSE(Notes().act);

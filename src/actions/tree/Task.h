@@ -58,7 +58,8 @@ protected:
     virtual void OnUpdate() {}
     /// Called once per run, when it ends through `End`, an exception or a reset.
     virtual void OnStop() {}
-    /// Called when a task is reset after it has already ended.
+    /// Despite its name, only called when a task is reset after it has already ended. If it is still running, `OnStop`
+    /// is called instead.
     virtual void OnForcedStop() {}
     virtual void OnPause() {}
 

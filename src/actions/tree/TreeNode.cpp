@@ -4,8 +4,8 @@ namespace Quillory {
 
 void TreeNode::Reset() {
     if (!mVisited) return;
-    // Clear `mVisited` last. If one of these calls stops the tree, the whole tree is reset again. The second reset
-    // skips nodes that aren't marked as visited, but must stop the tasks that are still running.
+    // Clear `mVisited` last. One of these calls may stop the tree, which resets all visited nodes again. If this node
+    // no longer counted as visited, its children would be skipped, and their tasks would continue to run.
     if (mTask) mTask->Reset();
     for (const auto& child : mChildren) child->Reset();
     OnReset();

@@ -56,7 +56,7 @@ public:
     std::unique_ptr<TreePart> Copy(const TreePart& original) const;
 
     const FieldList& Fields() const { return mFields(); }
-    /// Converts a part to the pointer that the functions of `Fields()` expect as the owner of the fields.
+    /// Returns the address of the object that contains the part's fields. Pass it to the functions of `Fields()`.
     void* Address(const TreePart& part) const { return mAddress(const_cast<TreePart&>(part)); }
 
     template <class T>

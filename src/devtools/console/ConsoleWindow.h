@@ -26,8 +26,8 @@ public:
 protected:
     virtual void OnShown() = 0;
 
-    /// `ComponentAt` finds a component and `ObjectAt` a child object by its path in the template. Both throw `Error`
-    /// if nothing is found.
+    /// `ObjectAt` returns the child object at a path in the template, and `ComponentAt` returns a component of that
+    /// object. Both throw `Error` if nothing is found.
     template <class T>
     static T& ComponentAt(const SceneObject& from, std::string_view path) {
         return need(ObjectAt(from, path).GetComponent<T>(), "component in a template of the console");

@@ -14,8 +14,8 @@ class DebugConsole final : public Component {
 public:
     using Entries = std::vector<std::shared_ptr<LogEntry>>;
 
-    /// Returns the first console that was enabled. Null outside the developers' network, where the static functions
-    /// below do nothing.
+    /// Returns the first console that was enabled. Null if the game doesn't run in the developers' network; the static
+    /// functions below then do nothing.
     static DebugConsole* instance();
     static void ExecuteCommand(const std::string& line);
     static void AddCommand(const std::string& cmd, const std::string& description, std::string_view methodName,
@@ -67,8 +67,8 @@ private:
     ConsoleCommands::Command m_command;
     Entries logEntrys;
     Entries logShowEntrys;
-    /// Only used while collapsed. Maps each distinct message to the list entry that represents it, or to null if the
-    /// message is hidden.
+    /// Only used while equal messages are collapsed into one row. Maps each distinct message to the entry shown for it,
+    /// or to null if the message is hidden.
     std::unordered_map<const LogEntry*, LogEntry*, SameText, SameText> sameEntryDic;
     LogFilter m_filter;
     bool m_collapsed = false;

@@ -41,7 +41,8 @@ namespace Quillory::Gm {
 
 namespace {
 
-/// Returns an action that turns a switch of the bots' AI on if the command's argument equals `on`, and off otherwise.
+/// Returns the handler of a command that sets a switch of the bots' AI. The switch is turned on if the command's
+/// argument equals `on`; any other argument turns it off.
 std::function<void(const Line&)> SetsAISwitch(bool AISwitchComponent::*member, const char* on) {
     return [=](const Line& line) {
         const FightGame* battle = GetFightGame();

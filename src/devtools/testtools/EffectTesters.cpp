@@ -161,8 +161,8 @@ public:
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// The ball arrives `fHeightOffset` metres above the target. `fMidWayValue` is a fraction of the way: at this
-    /// point, the arc is `fHeightOffset` metres above the straight line.
+    /// The ball arrives `fHeightOffset` metres above the target. After the fraction `fMidWayValue` of the distance, it
+    /// is `fHeightOffset` metres above the straight line between start and end.
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

@@ -11,7 +11,7 @@ namespace Quillory::TestTools {
 /// Attached to the root of a character with a ragdoll. Lets a developer test hits, falls and deaths outside a battle.
 class PuppetTest final : public Component {
 public:
-    /// Marks the position of the attacker who deals the deadly hit.
+    /// Marks the position of the attacker who deals the fatal blow.
     Ref<Transform> playerDummy;
     Ref<Animator> animator;
     Ref<Ragdoll> ragdollAnimator;

@@ -53,8 +53,8 @@ private:
 class PhysicsSimTest final : public Component {
 public:
     Ref<Transform> attacker;
-    /// Upward angle of the knockback in degrees. It tilts around the world's x axis, so knockback along that axis stays
-    /// horizontal.
+    /// Upward angle of the knockback in degrees. The direction is rotated around the world's x axis, so a knockback
+    /// along that axis stays horizontal.
     float upAngle = 65;
     float mass = 1, force = 10;
     float MaxHeight = 0, MaxDistance = 0;

@@ -93,8 +93,8 @@ private:
     ModuleBase* mModule;
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
-    /// Components that were removed while a system was running, with their indices. Before they can be reused, they
-    /// must be reconstructed. This waits until the system has finished, because their own code may still be running.
+    /// Components that were removed while a system was running, with their indices. They are reset for reuse as soon as
+    /// no system is running. Until then, functions of the removed components may still be running.
     std::vector<std::pair<int, IComponent*>> mComponentsToReconstruct;
     bool mMustReconstructSystems = false;
     std::vector<Entity*> mReusable;

@@ -41,8 +41,8 @@ namespace {
 
 class Thing final : public Entity {};
 
-/// Collects the group's members from its events in `members`. Tests compare this set with the members that the group
-/// returns.
+/// Uses the group's events to keep track of its members. Tests compare the resulting set `members` with the members
+/// that the group returns.
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {

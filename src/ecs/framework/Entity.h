@@ -73,8 +73,8 @@ public:
     /// Adds a component that was created with this entity's `CreateComponent`. If the entity was destroyed or already
     /// has such a component, returns the new one to the pool.
     void AddComponent(int index, IComponent* component);
-    /// Adds several components at once. Each system is notified at most once: its event then has the index
-    /// `entityIndex` and no component. Groups returned by `GetGroup` are updated without raising events.
+    /// Adds several components at once. Each system receives at most one event for all of them, with the index
+    /// `entityIndex` and a null component. Groups returned by `GetGroup` are updated without raising events.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);

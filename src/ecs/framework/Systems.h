@@ -93,7 +93,7 @@ public:
     void TearDown() override;
     void OnPauseFixedUpdate() override;
 
-    /// Called after each system. Not called for a system that runs inside another one.
+    /// Called each time a system has finished. Not called for a system that runs inside another one.
     Delegate<void()> afterSystem;
     /// Returns whether a system is running.
     bool Running() const { return mRunningSystems > 0; }

@@ -22,7 +22,7 @@ public:
     /// Returns the total duration of this battle's frames in seconds.
     static float frameTime();
 
-    /// Resets the times for a new battle. Keeps the callbacks.
+    /// Resets the four durations above for a new battle. Keeps the callbacks.
     void Init();
     void Terminate();
 

@@ -28,7 +28,7 @@ EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Tran
 /// Removes the effect with this path from the bone, even if another node has attached it.
 void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 
-/// Removes the effect. If it is painting ink on the ground, it stops first.
+/// Removes the effect, and the ink that it has painted on the ground.
 void ReleaseEffect(EffectHandle& effect);
 
 /// Plays a 3D sound, at full volume up to a distance of 5 metres. The clip's table row can set a different distance.

@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 struct BlowUpNodeAttribute : ActionNodeAttribute {
     float radius = 0;
-    /// Sound that plays when `isBreak` ends the action.
+    /// Sound that plays when the action ends because an enemy is near (see `isBreak`).
     int32_t audioID = 0;
     /// Whether the action ends as soon as a living enemy is within the radius.
     bool isBreak = false;

@@ -103,8 +103,8 @@ struct SetActiveActionIDNodeAttribute : ActionNodeAttribute {
     FIELDS(SetActiveActionIDNodeAttribute, bSetDirType, inputDirType, activeActionID)
 };
 
-/// Sets the type of the skill movement for the local player's next move, and how joystick input is interpreted. Only
-/// works in the new sync mode.
+/// Sets the skill movement type of the local player's next move. If `bSetDirType` is true, also changes how joystick
+/// input is interpreted. Only works in the new sync mode.
 class SetActiveActionIDNode final
     : public ActionNode<EActionNodeType_SetActiveActionIDNode, SetActiveActionIDNodeAttribute> {
     void OnInit() override { isLocalPlayer = true; }

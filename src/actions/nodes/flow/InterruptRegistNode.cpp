@@ -17,7 +17,7 @@ using namespace PbProtocol;
 struct InterruptRegistNodeAttribute : ActionNodeAttribute {
     /// Hits that interrupt the action, as bits of `EPhysicsHitType`.
     int32_t physicsHitType = 0;
-    /// Whether landing only interrupts the action if the actor was in the air before.
+    /// Whether the actor must leave the ground before touching it can interrupt the action.
     bool bMustLeaveGround = true;
     /// Whether nearby enemies are treated as obstacles.
     bool bCalPlayer = false;

@@ -62,7 +62,7 @@ class SetSkillLockStateNode final
 
 struct SetAIActionStateNodeAttribute : ActionNodeAttribute {
     AIActionState state{};
-    /// Whether to set the opposite of `isEnable` when the node ends, regardless of the earlier state.
+    /// Whether to switch `state` back when the node ends: off if `isEnable` is true, otherwise on.
     bool isRevert = false;
     bool isEnable = false;
 
@@ -119,8 +119,8 @@ class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogi
 };
 
 struct LocalControllerNodeAttribute : ActionNodeAttribute {
-    /// Whether the actor may move while the node runs. The opposite is set when the node ends, regardless of the
-    /// earlier value.
+    /// If true, the actor may move while the node runs, but not after the node has ended. If false, it's the other way
+    /// round.
     bool bMoveable = false;
 
     FIELDS(LocalControllerNodeAttribute, bMoveable)

@@ -33,8 +33,8 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Store the ID before sending the request: the server inside the game replies immediately, which may destroy
-        // the actor.
+        // Store the ID before sending the request. In offline battles, the server runs inside the game and replies
+        // immediately, which may destroy the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
@@ -71,7 +71,7 @@ enum class BreakTriggerType { All, Physic, Force };
 
 struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// Whether the node ends in its first tick, which starts the action `actionID` immediately.
+    /// Whether to end the node in its first tick, so that the action `actionID` starts without delay.
     bool immediate = false;
     /// Only used by the server.
     bool bAction = false;

@@ -99,7 +99,7 @@ class WeaponTypeConditionNode final
 };
 
 struct ExoskeletonConditionNodeAttribute : ConditionNodeAttribute {
-    /// Not used. Set `invert` to check for the opposite.
+    /// Not used. To check that the actor has no exoskeleton, set `invert` instead.
     bool bHaveExoskeleton = false;
 
     FIELDS(ExoskeletonConditionNodeAttribute, bHaveExoskeleton)

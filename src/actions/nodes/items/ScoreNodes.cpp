@@ -116,8 +116,8 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
         for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
-            // Check the actor each time: the server inside the game replies immediately, and its reply may destroy the
-            // actor.
+            // Check each time whether the actor still exists. In offline battles, the server runs inside the game and
+            // replies immediately, which may destroy the actor.
             if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
     }

@@ -25,7 +25,7 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     bool lifeOwner = false;
     /// Camp of the summon; 0 or less for the summoner's camp.
     int32_t camp = 0;
-    /// What causes the summoning. For `EbuffAddType_Skill`, the server inside the game replaces `actorID` with 100, and
+    /// What causes the summoning. In offline battles, `EbuffAddType_Skill` replaces `actorID` with 100, and
     /// `duringTime` with the duration of the skill.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;

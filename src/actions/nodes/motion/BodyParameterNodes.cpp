@@ -57,8 +57,8 @@ class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpFo
 
 struct RigidbodyNodeAttribute : ActionNodeAttribute {
     bool IsGravity = true;
-    /// Whether to set the opposite of `IsGravity` when the node ends. After an interruption, the node does this even if
-    /// `IsAutoRecover` is false.
+    /// Whether to switch gravity back when the node ends: off if `IsGravity` is true, otherwise on. After an
+    /// interruption, the node always does this.
     bool IsAutoRecover = true;
     FIELDS(RigidbodyNodeAttribute, IsGravity, IsAutoRecover)
 };

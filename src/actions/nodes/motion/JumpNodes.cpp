@@ -157,8 +157,8 @@ class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabol
     }
 
     void OnEnd(GameEntity& actor) override {
-        // If the actor is still flying, remove the component at the end of the path. Otherwise, the actor would never
-        // count as being on the ground again.
+        // If the actor is still flying, have the component removed at the end of the path. If the component stayed, the
+        // actor would never count as being on the ground again.
         if (auto* flight = actor.parabolaComponent()) flight->m_bRemoveAtEnd = true;
         if (IsOwnBot(actor)) SkillMovement::ResumeAI(actor, 3);
         auto* body = actor.rigibodyComponent();

@@ -41,8 +41,8 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
            goldVoidId)
 };
 
-/// Moves the actor in an arc from `actionPosition` to a destination. The destination is `actionDirection`, used as a
-/// position, plus (1, 1, 1). The actor is invisible until it starts to move.
+/// Moves the actor in an arc from `actionPosition` to the position stored in `actionDirection`, offset by (1, 1, 1).
+/// The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* transform = actor.transformComponent();

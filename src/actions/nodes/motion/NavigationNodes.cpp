@@ -24,10 +24,10 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// While the player aims, the selected point may be this far from the point under the crosshair.
+    /// While the player aims: maximum distance in metres between the selected point and the point under the crosshair.
     float radius = 0;
-    /// Before the player aims (see `timeDiff`), the selected point may be this far from the line straight ahead of the
-    /// actor.
+    /// Before the player aims (see `timeDiff`): maximum distance in metres between the selected point and the line
+    /// straight ahead of the actor. Despite its name, not a height.
     float height = 0;
     bool isShowTargetEffect = false;
     /// Not used.

@@ -31,7 +31,8 @@ public:
 
 private:
     float mSentSpeed = 0, mLast = 0;
-    /// Whether the speed `mLast` has been sent to the server with a move. Null if it took effect immediately.
+    /// Whether the move that adds the speed `mLast` has been sent to the server. Null if the speed was added
+    /// immediately.
     std::shared_ptr<const bool> mIsLastSent;
 };
 

@@ -52,7 +52,8 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
     int32_t layer_Revert = -1;
     bool animBoolValue_Revert = true;
     int32_t animIntValue_Revert = 0;
-    /// Whether to set the parameter for the body, too, if the actor is a monster. Only useful with `isExoskeleton`.
+    /// For monsters: whether to set the animator parameter `animName` not only for the exoskeleton, but also for the
+    /// body. Only useful with `isExoskeleton`.
     bool isSetWeaponAnimation = false;
     /// Whether `isAutoRevert` only applies to interruptions.
     bool isRevertOnlyBreak = false;
@@ -110,7 +111,7 @@ struct AnimationComponentNodeAttribute : ActionNodeAttribute {
     FIELDS(AnimationComponentNodeAttribute, needGround)
 };
 
-/// Sets whether the walking animation only plays on the ground. Sets the opposite when the node ends.
+/// Sets whether the walking animation only plays on the ground. When the node ends, it switches this setting back.
 class AnimationComponentNode final
     : public ActionNode<EActionNodeType_AnimationComponentNode, AnimationComponentNodeAttribute> {
     std::string Info() const override {

@@ -12,13 +12,13 @@ using namespace PbProtocol;
 struct BtnChangeNodeAttribute : ActionNodeAttribute {
     HUDUIChangableBtn m_BtnType = HUDUIChangableBtn::Jump;
     bool m_Active = false;
-    /// Whether to set the opposite of `m_Active` when the node ends.
+    /// Whether to undo the change when the node ends: a shown button is hidden again, and a hidden one shown.
     bool restore = true;
     /// Cooldown of the button `Jet` in seconds.
     int32_t cdTime = 0;
     /// Text key for the label of the button `ExtraBtn`.
     std::string extraBtnName;
-    /// Whether to set the opposite of `m_Active` after an interruption, even if `restore` is false.
+    /// Whether to undo the change after an interruption, even if `restore` is false.
     bool bBreakRevert = true;
     FIELDS(BtnChangeNodeAttribute, m_BtnType, m_Active, restore, cdTime, extraBtnName, bBreakRevert)
 };
@@ -98,7 +98,7 @@ class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage,
 struct ChangeHeadTopTipsNodeAttribute : ActionNodeAttribute {
     std::string imagePath;
     bool bShow = false;
-    /// Whether to set the opposite of `bShow` when the node ends.
+    /// Whether to undo the change when the node ends: a shown icon is hidden again, and a hidden one shown.
     bool bRevert = false;
     FIELDS(ChangeHeadTopTipsNodeAttribute, imagePath, bShow, bRevert)
 };

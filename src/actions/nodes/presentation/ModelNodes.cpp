@@ -109,8 +109,8 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
     bool cycle = false;
     /// While the actor blinks: milliseconds until it is shown or hidden again.
     float interval = 0;
-    /// Whether to enable the renderers when the node starts, instead of disabling them. If the actor blinks, this is
-    /// also their state after the blinking.
+    /// Whether the node enables the renderers. If false, it disables them. If the actor blinks, the renderers are also
+    /// set to this state when the blinking ends.
     bool enable = false;
     FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
 };
@@ -153,7 +153,8 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
 
 struct AppearNodeAttribute : ActionNodeAttribute {
     bool IsAppear = true;
-    /// Whether to set the opposite of `IsAppear` when the node ends. The node ends as soon as it has started.
+    /// Whether to undo the change when the node ends. Because the node ends immediately, `IsAppear` then has the
+    /// reverse effect: true hides the actor, and false shows it.
     bool IsAppear_Recover = true;
     FIELDS(AppearNodeAttribute, IsAppear, IsAppear_Recover)
 };

@@ -18,7 +18,7 @@ namespace {
 using namespace PbProtocol;
 
 /// Makes the actor visible through walls or, if `wanted` is false, restores its normal look. Does nothing if the actor
-/// already looks as wanted.
+/// already looks that way.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
     auto* visual = actor.renderTransformComponent();
     if (!visual || visual->shaderIsChange == wanted || visual->GetCharacterMaterial().empty()) return;

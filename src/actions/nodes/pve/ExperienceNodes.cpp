@@ -38,8 +38,8 @@ struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
     FIELDS(PVEExpEffectsNodeAttribute, SpecilPath, posoffset, scale, midWayLerp, midWayHeight, targetHeight, motionTime)
 };
 
-/// Lets an effect fly from the actor to the local player. Unlike other nodes, this one ends immediately if its duration
-/// is 0.
+/// Makes an effect fly from the actor to the local player. Unlike other nodes, this one ends immediately if its
+/// duration is 0.
 class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute>,
                                 public IPreloadable {
 public:

@@ -345,7 +345,8 @@ struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     Vector3 alterScale = Vector3::One();
     float delayTime = 0;
     bool bUsePhysics = false;
-    /// Whether the missiles belong to the actor's summoner. If so, the arc is around the summoner.
+    /// Whether the missiles belong to the actor's summoner. If so, their targets are around the summoner instead of the
+    /// actor.
     bool isSummonUse = false;
     /// Not used.
     bool isRotationModel = true;

@@ -190,7 +190,7 @@ private:
 };
 
 struct Pve2SmoothFollowNodeAttribute : SmoothFollowAttribute {
-    /// Whether the pet looks in the camera's direction when it has arrived. If false, it looks away from the player.
+    /// Whether the pet faces the same way as the camera when it has arrived. If false, it faces away from the player.
     bool face2CameraForward = false;
     FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward,
            enablePlayAnimation)

@@ -49,14 +49,14 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     bool followSrcHeight = false;
     /// Minimum and maximum delay before each timed shot, in seconds.
     float fireRandomTimeStart = 0, fireRandomTimeEnd = 0;
-    /// The attack animation of a timed shot ends this many seconds after the start of the delay before the shot.
+    /// Seconds until the attack animation of a timed shot ends. They include the delay before the shot.
     float attackStayTime = 0;
     /// Half the angle of the search area, in degrees.
     float forwardSearchAngle = 0;
     PVETargetFaceType eTargetFaceType = PVETargetFaceType::TFT_CameraForward;
     PVESearchTargetType eTargetSearchType = PVESearchTargetType::STT_ForwardAreaRandom;
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
-    /// Part of a ring around the actor in which the targets are chosen.
+    /// Area from which targets are chosen: part of a ring around the actor.
     float startAngle = 0, angleRange = 0, searchRangeMin = 0, searchRangeMax = 0;
     /// In a swarm, each bullet is aimed at a random point within this distance of the target.
     float scatterRange = 0;

@@ -172,8 +172,8 @@ void NodeTest::ExpectChanges(int32_t actionId, ActorKind who, const ActorState& 
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);
         const TransformComponent& transform = *actor.transformComponent();
-        // When the actor is destroyed, its model returns to the pool if it has a path. Other models must be destroyed
-        // below.
+        // A model that was loaded from a path returns to the pool when its actor is destroyed. Any other model must be
+        // destroyed separately at the end of this loop.
         const Ref<SceneObject> model = transform.Path().empty() ? &transform.GetRoot()->Object() : nullptr;
         Step();
         const ActorState before = Observe(actor);

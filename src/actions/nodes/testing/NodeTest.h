@@ -32,7 +32,7 @@ protected:
     /// capsule with a mass of 1.
     GameEntity& AddActor(int32_t index, ActorKind who = ActorKind::Local, const Vector3& position = {});
     void Step(int count = 1);
-    /// Queues the action and runs the step that starts it. `fill` can complete the request.
+    /// Queues the action and runs the step that starts it. `fill` can set further fields of the request.
     void Start(GameEntity& actor, int32_t actionId, const std::function<void(ActionRequestData&)>& fill = {});
     static int32_t Running(const GameEntity& actor, int32_t actionId);
 

@@ -19,7 +19,8 @@ protected:
 
     SkillNodeTest();
 
-    /// Returns the JSON of a node with `skillId` and, if `withBullet`, `bulletId`.
+    /// Returns the JSON of a node that belongs to the skill `kSkill`. If `withBullet` is true, the node fires the
+    /// bullet `kBullet`. `record` can contain further attributes.
     static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
     /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's ID.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});

@@ -35,7 +35,7 @@ enum class ShootType {
     Sustained,
     /// Fires once, if a shot is due.
     Disposable,
-    /// Fires while the action runs, and faster as the weapon heats up. Uses no rounds.
+    /// Fires while the action runs, speeding up as the weapon heats up. Uses no rounds.
     Skill_Gatlin,
     /// Fires one burst.
     Skill_Multiple,
@@ -137,7 +137,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     }
 
     /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last shot,
-    /// and each further one `step` seconds after the previous shot. Shots that were missed, for example while the
+    /// and each subsequent shot `step` seconds after the previous one. Shots that were missed, for example while the
     /// battle was paused, are skipped.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();

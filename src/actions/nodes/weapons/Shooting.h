@@ -50,8 +50,8 @@ bool IsControlledElsewhere(const GameEntity& actor);
 
 /// Returns the camera's offset from the actor in world space.
 Vector3 CameraOffsetOf(const GameEntity& actor);
-/// Returns the position of the muzzle on the actor's body, which doesn't follow the animation. If the body has no
-/// muzzle, returns the actor's position.
+/// Returns the position of the muzzle node in the actor's body. Animations don't move this node. If the body has none,
+/// returns the actor's position.
 Vector3 BodyMuzzlePosition(const GameEntity& actor);
 /// Returns where a shot from `muzzle` starts. If the weapon is inside a wall because the actor is too close to it, this
 /// is a point in front of the wall.
@@ -62,8 +62,8 @@ Transform* NextWeaponMuzzle(const GameEntity& actor);
 /// Plays the first of the weapon's muzzle flashes that isn't already playing, and returns it.
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor);
 void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);
-/// Raises the event for a shot or, if `isShooting` is false, for the end of the shooting. A listener may destroy the
-/// actor.
+/// Notifies listeners that the actor has fired a shot or, if `isShooting` is false, has stopped shooting. A listener
+/// may destroy the actor.
 void TriggerShooting(GameEntity& shooter, bool isShooting, const Vector3& end = {});
 
 /// Resets the weapon's counters when it starts to fire. Returns the number of rounds missing from the magazine. Throws

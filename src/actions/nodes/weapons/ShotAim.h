@@ -69,7 +69,7 @@ private:
     Line RayLine() const;
     Line SpreadRayLine() const;
     Line LaserLine() const;
-    /// Returns the line of sight. It starts at its nearest point to `position`, not at the camera.
+    /// Returns the line of sight. It starts next to `position` instead of at the camera.
     Line ViewLine(const Vector3& position) const;
     /// Returns whether this is the first shot since the player's last click.
     bool IsFirstOfClick() const;

@@ -17,7 +17,7 @@ namespace {
 using namespace PbProtocol;
 
 enum class SkillShootType {
-    /// Fires a bullet in the aiming direction.
+    /// Fires a bullet in the direction in which the player is aiming.
     Dragon,
     /// Fires a bullet at each of the action's targets.
     Justice,

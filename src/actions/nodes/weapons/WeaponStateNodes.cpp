@@ -65,7 +65,7 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
 };
 
 struct ForceFireNodeAttribute : ActionNodeAttribute {
-    /// Whether to leave `WeaponComponent::isManualFire` unchanged.
+    /// Whether to pull the trigger without marking it as pulled by the player (`WeaponComponent::isManualFire`).
     bool bGrenade = false;
 
     FIELDS(ForceFireNodeAttribute, bGrenade)
@@ -108,9 +108,9 @@ struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
     bool enable = true;
     /// Whether the weapon is visible.
     bool appear = true;
-    /// Whether to set the opposite of `enable` when the node ends.
+    /// Whether to undo `enable` when the node ends: a disabled weapon is enabled again, and an enabled one disabled.
     bool autoRevert_enable = false;
-    /// Whether to set the opposite of `appear` when the node ends.
+    /// Whether to undo `appear` when the node ends: a hidden weapon is shown again, and a shown one hidden.
     bool autoRevert_appear = false;
 
     FIELDS(SetWeaponEnableNodeAttribute, enable, appear, autoRevert_enable, autoRevert_appear)
@@ -224,11 +224,11 @@ class ChangeWeaponActionNode final
     }
 };
 
-/// Where to find the amount by which the weapon's heat limit is raised.
+/// Determines by how much the weapon's heat limit is raised.
 enum class AddHeatType {
-    /// The amount is in the field `addHeatCnt` of the node.
+    /// Raise the limit by the node's `addHeatCnt`.
     Normal,
-    /// The amount is in the `skillParams` of the action, which have one entry for each level of the weapon.
+    /// Raise the limit by an entry of the action's `skillParams`, which contain one entry for each level of the weapon.
     Skill
 };
 

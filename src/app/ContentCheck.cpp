@@ -46,8 +46,8 @@ bool IsInvisibleEffect(const SceneObject& root) {
     return hasParticles;
 }
 
-/// Returns whether an emitter never shows anything. Also loads the emitter's particle system, which the other checks
-/// can't find because the emitter refers to it by a plain string.
+/// Returns whether an emitter never shows anything, for example because its particle system doesn't exist. The search
+/// for missing assets doesn't check `_parentSystemName`, because it is a plain string.
 bool IsInvisibleEmitter(BatchedParticleEmitter& emitter) {
     emitter.Reset();
     const bool emits =

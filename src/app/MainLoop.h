@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Opens the game's window. Returns null in a headless run, and throws `Error` if the window can't be opened. If a
-/// screenshot was requested, returns an offscreen display instead.
+/// Opens the game's window. Returns null in a headless run, and throws `Error` if the window can't be opened. But if a
+/// screenshot was requested, returns an offscreen display in both of these cases.
 std::unique_ptr<Display> OpenDisplay(const Options& options);
 
 /// Selects the highest graphics quality if the computer has a graphics card, and no quality has been stored yet. The

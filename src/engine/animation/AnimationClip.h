@@ -75,8 +75,8 @@ public:
     ClipRef() = default;
     ClipRef(std::shared_ptr<const AnimationClip> clip) : mAsset(std::move(clip)) {}
 
-    /// Throws `Error` if the JSON is malformed. If the JSON contains a whole clip without a name, the clip is called
-    /// `title`.
+    /// Throws `Error` if the JSON is malformed. `title` is used as the name of an inline clip that has no name of its
+    /// own.
     static ClipRef Read(const Json& json, const std::string& title);
     Json Write() const;
 

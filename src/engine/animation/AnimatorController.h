@@ -57,8 +57,8 @@ public:
         std::optional<float> exit;
         /// Duration of the cross-fade in seconds.
         float fade = 0;
-        /// Whether one of the conditions is a trigger. Only then can a transition from any state re-enter the current
-        /// state.
+        /// Whether one of the conditions is a trigger. If `from` is empty, only a transition with a trigger can lead
+        /// from a state to itself, which restarts the state.
         bool triggered = false;
     };
 
@@ -75,8 +75,8 @@ public:
         std::vector<Motion> motions;
         /// Indices of the one or two parameters that control the blend; empty for a single clip.
         std::vector<size_t> blend;
-        /// Seconds that the blend takes to follow a parameter that changes by 1. If 0, the blend follows immediately.
-        /// If greater than 0, the blend stops following once the state fades out.
+        /// Seconds that the blend needs when a parameter changes from 0 to 1. If 0, the blend changes immediately.
+        /// Otherwise, it changes gradually, and no longer changes while the state fades out.
         float blendTime = 0;
         float speed = 1;
         std::optional<size_t> speedParameter;

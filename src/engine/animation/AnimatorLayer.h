@@ -49,7 +49,7 @@ private:
         double phase = 0;
         /// Total time played in either direction, as a multiple of the state's length.
         double played = 0;
-        /// Weight compared to the earlier entries of `mRunning`, from 0 to 1.
+        /// Progress of the cross-fade to this state, from 0 to 1.
         float weight = 1;
         /// Increase of `weight` per second.
         float fadeSpeed = 0;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Source of time: the real clock, or a fake one that tests and fast runs advance themselves.
+/// Source of time: the real clock or, in tests and with the option `--fast`, a `FakeClock`.
 class Clock {
 public:
     virtual ~Clock() = default;
@@ -23,7 +23,7 @@ public:
     static double SecondsSinceStart();
 };
 
-/// A clock that only advances when a test or fast run tells it to.
+/// A clock that only advances when `Advance` or `Sleep` is called.
 class FakeClock final : public Clock {
 public:
     double Steady() const override { return mSteady; }

@@ -23,7 +23,7 @@ protected:
 struct AssetSource {
     /// Name of the asset in the bundle.
     std::string_view name;
-    /// Short name, usually without folder and extension.
+    /// Short name, usually the file name without its extension.
     std::string_view title;
     /// Valid as long as `file` exists.
     std::string_view bytes;

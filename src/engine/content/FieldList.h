@@ -84,8 +84,8 @@ public:
 
     using Names = std::initializer_list<std::string_view>;
 
-    /// Reads the fields that `json` contains; the others keep their values. Unknown fields and invalid values are
-    /// reported and skipped. `others` names members that the caller reads itself.
+    /// Reads the fields that `json` contains. Fields that are missing in `json` keep their values. Reports and skips
+    /// unknown fields and invalid values. Ignores the members named in `others`, which the caller reads itself.
     bool Read(const Json& json, void* owner, FieldContext& context, Names others = {}) const;
     /// If `defaults` is set, only writes fields whose values differ from the defaults.
     Json::Members Write(const void* owner, const FieldContext& context, const void* defaults = nullptr) const;

@@ -15,8 +15,8 @@ struct KeyBinding {
     std::vector<std::string> widgets;
     /// Whether the key clicks the widget immediately instead of holding it down.
     bool isSwitch = false;
-    /// Only used if `isSwitch` is set. The key clicks a widget, but widgets in this list stay pressed until the key is
-    /// pressed again.
+    /// Paths of widgets that stay pressed until the key is pressed again, instead of only being clicked. Only used if
+    /// `isSwitch` is set.
     std::vector<std::string> held;
     /// If the cursor is freed while the key is held, the widget is released. This flag determines whether the widget is
     /// pressed again as soon as the cursor is captured again.
@@ -30,7 +30,8 @@ struct KeyBinding {
 /// Key bindings, read from the content file "Resources/DesktopControls.txt". In a widget path such as
 /// "Controller/Stick", "Controller" may be anywhere in a canvas, and "Stick" anywhere below "Controller".
 struct DesktopBindings {
-    /// Path of the movement stick. The first part is the name of its window.
+    /// Path of the on-screen joystick that moves the player, such as "Controller/Stick". The first part is the name of
+    /// the joystick's window.
     std::string stick;
     /// Names of windows that may cover the middle of the screen without freeing the cursor.
     std::vector<std::string> hud;
@@ -44,7 +45,7 @@ struct DesktopBindings {
 };
 
 /// Translates mouse and keyboard input into touches at the start of each frame, so that the game only has to handle
-/// touches. Captures the cursor while the movement stick is visible and no other window covers the middle of the
+/// touches. Captures the cursor while the on-screen joystick is visible and no other window covers the middle of the
 /// screen.
 class DesktopControls : public Tracked {
 public:
@@ -88,8 +89,8 @@ private:
         /// key has been released. Otherwise, short taps between fixed steps would be lost.
         bool isNew = false;
         int frames = 0;
-        /// Some components read the stick in `FixedUpdate`, others in `Update` for the next fixed step. These flags
-        /// show which of them have already noticed that the stick is pushed.
+        /// Some components read the stick in `FixedUpdate`. Others read it in `Update`, and use the value in the next
+        /// `FixedUpdate`. These flags show which of the two kinds have already noticed that the stick is pushed.
         bool usedDuringStep = false, usedBeforeStep = false;
     };
 
@@ -107,7 +108,7 @@ private:
     std::vector<std::string> mHeld;
     Vector2 mLook;
     Ref<SceneObject> mWindow, mStick;
-    /// The stick that the simulated touch is holding.
+    /// The on-screen joystick that `mStickFinger` is touching: the player's own, or that of a drone.
     Ref<SceneObject> mPushed;
     Finger mStickFinger;
     /// In the order right, left, forward, back.

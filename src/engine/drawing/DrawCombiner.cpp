@@ -26,8 +26,8 @@ bool CanBeInstanced(const PlannedDraw& draw) {
            !draw.shader->Parsed()->passes[draw.pass].usesObjectToWorld;
 }
 
-/// Returns whether the draw call may be moved to another position in the order. This is only possible if the order
-/// doesn't matter because the nearest surface always wins.
+/// Returns whether the draw call may be moved to another position in the order. This is the case if only the depth test
+/// decides which surface is visible, as it does for opaque materials.
 bool CanReorder(const PlannedDraw& draw) {
     const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
     const auto state = [&](PassState which) { return states[size_t(which)]; };

@@ -33,8 +33,8 @@ private:
     std::vector<int> mGroupOf;
     /// For each hash, the index of the newest group.
     std::array<int, 256> mLatest;
-    /// Groups from `mFirstReorderable` to `mChecked` (excluded) may be drawn in any order. Later ones haven't been
-    /// checked yet.
+    /// Groups from `mFirstReorderable` up to, but not including, `mChecked` may be drawn in any order. Later groups
+    /// haven't been checked yet.
     size_t mFirstReorderable = 0, mChecked = 0;
 };
 

@@ -18,8 +18,8 @@ struct DrawnParticle;
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);
-/// Adds the lines to the `FramePlan` as triangles, and returns their range. `pixel` is the width of a pixel in metres;
-/// in a perspective view, at a distance of one metre from the eye.
+/// Adds the lines to the `FramePlan` as triangles, and returns their range. `pixel` is the width of a pixel in metres.
+/// In a perspective view, this is the width at a distance of one metre from the eye.
 SubMesh AddDebugLines(PlanWriter& writer, std::span<const DebugLine> lines, const Eye& eye, float pixel);
 
 }  // namespace Quillory

@@ -121,7 +121,8 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // If the image contains a UI, it is drawn at full resolution, without the final smoothing and bloom.
+    // If the camera also draws a UI, the whole image is drawn at full resolution, without the final smoothing and
+    // bloom.
     const bool finishes =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (finishes || camera.colorBuffer) {

@@ -77,8 +77,8 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int pass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
             if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;
-            // Materials with alpha cut-outs have a higher queue number. Their objects don't count as scenery: a change
-            // of the cut-out would also change the shadow, but not the hash.
+            // Materials with alpha cut-outs have a higher queue number, and don't count as scenery. Scenery shadows are
+            // only redrawn if `sum` changes, and a change of the cut-out wouldn't affect `sum`.
             const bool scenery = large && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
             mCasters.push_back({renderer, slot, &material, pass, scenery});
             if (!scenery) continue;

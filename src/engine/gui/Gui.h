@@ -49,8 +49,8 @@ public:
 
     /// Returns the controls of the last frame, in the order in which they were added.
     static std::span<const GuiControl> Controls();
-    /// Returns the triangles that draw the last frame's controls with the text shader, in pixels from the bottom left.
-    /// Null if there are no controls.
+    /// Returns the last frame's controls as triangles, to be drawn with the text shader. Positions are in pixels from
+    /// the bottom left. Null if there are no controls.
     static const VertexStream* GetMesh();
 
 private:

@@ -28,7 +28,7 @@ struct Touch {
 /// begins in one frame and ends in a later one.
 class Touches {
 public:
-    /// ID of a simulated finger, with which the mouse turns the view. It never presses a widget.
+    /// ID of a simulated finger that turns the view when the mouse is moved. This finger never presses a widget.
     static constexpr int32_t kLookFinger = 100;
 
     /// Returns all touches, the oldest first. The touches don't change during a frame.

@@ -81,7 +81,7 @@ private:
     /// same lock. Otherwise, `Ready` could reset the `mAfter` of a job in between, and no worker would be woken for it.
     std::atomic<bool> mEnded = false;
     std::shared_ptr<RangeJob> mAfter;
-    /// Marks the job as background work until all calls have returned.
+    /// Marks the job as background work until it has finished.
     std::optional<BackgroundWork> mBusy;
 };
 

@@ -21,8 +21,9 @@ public:
     /// Blocks all directions within `halfAngle` radians of `direction`. Does nothing if `direction` is zero.
     void BlockCone(const Vector3& direction, float halfAngle);
 
-    /// Returns the free direction as a unit vector. If two directions are equally close, returns the one to the right.
-    /// Null if all directions are blocked, or if the desired direction is zero.
+    /// Returns the unblocked direction that is closest to the desired direction, as a unit vector. If two directions
+    /// are equally close, returns the one to the right. Null if all directions are blocked, or if the desired direction
+    /// is zero.
     std::optional<Vector3> FreeDirection() const;
 
 private:

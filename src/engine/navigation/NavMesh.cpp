@@ -121,7 +121,8 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
 
 int NavMesh::TriangleAt(const NavLocation& location) const {
     if (!IsValid(location.polygon) || IsLink(location.polygon)) return -1;
-    // Because of rounding, a point on an edge may be outside all triangles. Choose the triangle that contains it best.
+    // Because of rounding, a point on an edge may be slightly outside all triangles. So choose the best match, instead
+    // of requiring that a triangle contains the point.
     const auto inside = [&](uint32_t triangle) {
         float least = INFINITY;
         const auto corner = [&](int i) { return mTile->data.Corner(triangle, i % 3) - location.position; };

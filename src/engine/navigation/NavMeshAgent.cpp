@@ -10,8 +10,8 @@ namespace {
 
 /// If the object has moved at least this many metres since the agent's last update, something else has moved it.
 constexpr float kMoved = 0.002f;
-/// The agent looks up the height of the ground after at most this many metres. With longer steps on a slope, it could
-/// end up closer to another floor, and continue there.
+/// Maximum distance in metres that the agent moves before it looks up the height of the ground again. With longer steps
+/// on a slope, it could end up closer to another floor, and continue there.
 constexpr float kStride = 0.5f;
 
 }  // namespace

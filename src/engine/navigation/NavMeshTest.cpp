@@ -119,8 +119,8 @@ TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
         const Vector3 wish = Vector3{RandomBetween(-1, 1), 0, RandomBetween(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
-            // Leave out neighbours that only just touch the agent: the agent may slide past them, which `free` doesn't
-            // consider.
+            // Leave out neighbours that only just touch the agent. `FreeDirectionFinder` lets the agent slide past
+            // them, but this test's own check doesn't.
             do other = {RandomBetween(-1.2f, 1.2f), 0, RandomBetween(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }

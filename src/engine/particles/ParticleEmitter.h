@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Emits particles for a system. Create a new emitter for each step or call.
+/// Emits particles for a system. Create a new emitter for each call of `Advance` or `Emit`.
 class ParticleEmitter {
 public:
     explicit ParticleEmitter(ParticleSystem& system);

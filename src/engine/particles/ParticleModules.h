@@ -113,7 +113,7 @@ struct ParticleCollision {
     bool enabled = false;
     /// Names of the layers that particles collide with. If empty, they collide with all layers.
     std::vector<std::string> layers;
-    /// Fraction of the speed towards the surface that a particle keeps when it bounces off.
+    /// Bounciness: with 0, particles don't bounce off a surface; with 1, they bounce off as fast as they hit it.
     float bounce = 0.3f;
     /// Fraction of the total speed lost in each collision.
     float dampen = 0;

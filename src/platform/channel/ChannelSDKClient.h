@@ -44,8 +44,8 @@ public:
     void Init() override;
     void SetListener(const LoginListener& listener) { mListener = listener; }
 
-    /// Signs the player in with the saved login type. If this succeeds, calls `callback_onloginsuccess`; for a guest,
-    /// before this function returns.
+    /// Signs the player in with the saved login type, and calls `callback_onloginsuccess` if this succeeds. For a
+    /// guest, the callback is called before this function returns.
     void SignIn();
     void SignInOnBindAccount(ChannelClientType channelClientType);
     void SignInOnChangeAccount(ChannelClientType channelClientType);

@@ -34,7 +34,8 @@ class QYSDK final : public ChannelSDK {
     void Logout() override { CallSdkFunc("Logout"); }
 };
 
-/// Also reports logouts, and everything that happens to the player's character, to the host application.
+/// Base class for SDKs that must be notified when the player logs out, and when the player's character is created,
+/// enters a server or reaches a new level.
 class ReportingChannel : public ThirdChannelSDK {
     void Logout() override { CallSdkFunc("Logout"); }
     void UploadRoleInfo(const std::string& name, const std::string& id, int type, int lv) override {

@@ -36,7 +36,7 @@ public:
     /// Sends the user properties, with a country derived from the device's language.
     void SetUserProperties();
 
-    /// Returns information about the device, which scripts send to the servers.
+    /// Returns information about the device. Scripts send this information to the servers.
     PbProtocol::ClientInfo GetPhoneMessages() const;
     /// Returns the device's advertising ID or, if it has none, its device ID.
     static std::string GetIDFA();

@@ -27,7 +27,7 @@ class AnalyticsService : public EventHistory {
 public:
     enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
 
-    /// Starts the service. Implementations should use the local time zone, and no debug mode.
+    /// Starts the service. Implementations should use the local time zone, and leave debug mode off.
     virtual void Start(const std::string& /*appId*/, const std::string& /*receiver*/) {}
     virtual void Identify(const std::string& distinctId) { mDistinctId = distinctId; }
     virtual std::string GetDistinctId(const std::string& /*appId*/) { return mDistinctId; }

@@ -22,7 +22,7 @@ constexpr GLenum kGlTests[] = {
 constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 // clang-format on
 
-/// Returns the choice with the given index. Clamps the index, because a material may contain any number.
+/// Returns the choice with the given index. Materials may contain invalid indices, so the index is clamped.
 GLenum ChoiceAt(std::span<const GLenum> choices, int number) {
     return choices[size_t(std::clamp(number, 0, int(choices.size()) - 1))];
 }

@@ -44,9 +44,10 @@ struct Speaker::State {
     };
     struct Playing {
         uint64_t serial;
-        /// Null if the clip is malformed, or if `IsDuplicate` has skipped the voice.
+        /// Null if the clip is malformed, or if the voice isn't played because louder voices started the same clip in
+        /// the same frame.
         std::unique_ptr<Channel> channel;
-        /// When the voice ends on its own, in unscaled game time.
+        /// Time at which the voice ends unless it is stopped earlier, in unscaled seconds.
         double end = 0;
         bool updated = false;
     };

@@ -38,7 +38,7 @@ struct Collision {
 };
 
 /// Interface for components that are notified when a moving body starts or stops touching a solid collider. The
-/// listener can be on the same objects as a `TriggerListener`.
+/// listener can be on the object of either collider, or on the object of its `Rigidbody`.
 class CollisionListener {
 public:
     virtual void OnCollisionEnter(const Collision&) {}

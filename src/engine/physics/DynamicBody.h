@@ -8,8 +8,8 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// A body that moves freely in Bullet's world. Its shape combines the solid colliders on its object and the object's
-/// descendants.
+/// A body that moves freely in Bullet's world. Its shape combines the solid colliders on the `Rigidbody`'s object and
+/// on the object's descendants.
 class DynamicBody final : public MovingBody {
 public:
     explicit DynamicBody(Rigidbody& owner);

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Applies a constant force to the `Rigidbody` of its object.
+/// Applies a constant force to the `Rigidbody` on the same object.
 class SteadyForce final : public Component {
 public:
     /// The force to apply, in newtons and in world space.

@@ -15,7 +15,7 @@ struct BonePose;
 enum class RagdollMode {
     /// The bodies are simulated, and the bones follow them.
     Active,
-    /// The bodies follow the animation, and queries can find them.
+    /// The bodies follow the animation exactly. Raycasts can hit them.
     Kinematic,
     /// The colliders are disabled.
     Disabled,
@@ -69,7 +69,7 @@ public:
     bool IsBlending() const { return IsSwitchingMode() || (!mAlive && mStrength > 0); }
 
     bool IsAlive() const { return mAlive; }
-    /// Lets the ragdoll die. The bodies are no longer pulled towards their animated positions, and the muscles go limp
+    /// Kills the ragdoll. The bodies are no longer pulled towards their animated positions, and the muscles go limp
     /// within `killDuration` seconds.
     void Kill();
     void Resurrect();
@@ -103,8 +103,8 @@ private:
     void ApplyMode();
     void Assemble();
     void Restart();
-    /// Enables or disables the target's animator. It is disabled once the ragdoll has died, so that it doesn't animate
-    /// the corpse.
+    /// Enables or disables the target's animator. It is disabled once the ragdoll was killed, so that it doesn't
+    /// animate the corpse.
     void SetAnimatorEnabled(bool on);
     void FindBehaviours();
     template <class Call>

@@ -56,8 +56,8 @@ struct CulledRenderer {
     Bounds bounds;
 };
 
-/// Draws the scene as seen along the forward direction of its object. Without a graphics device, a camera can still
-/// convert screen positions and determine what is visible.
+/// Draws the scene. The position and rotation of the camera are those of the object that it is attached to. Without a
+/// graphics device, a camera can still convert screen positions and determine what is visible.
 class Camera final : public Component, public CameraSettings {
 public:
     static constexpr const char* kMainTag = "MainCamera";

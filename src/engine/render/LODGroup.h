@@ -35,7 +35,7 @@ public:
     void RecalculateBounds();
     /// Returns the index of the level to show, or the number of levels if the group appears too small for any of them.
     size_t LevelFor(const Camera& camera);
-    /// Returns the level that was chosen for the last camera that can see the group's layer.
+    /// Returns the level chosen when a camera last rendered. Ignores cameras that don't draw the group's layer.
     size_t CurrentLevel() const { return mLevel; }
 
 protected:

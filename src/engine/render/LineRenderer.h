@@ -53,7 +53,7 @@ public:
     FIELDS_AND_BASE(TrailRenderer, RibbonRenderer, time, minVertexDistance, emitting)
 
     void Clear() { mPoints.clear(); }
-    /// While the trail emits, the current position of the object counts as the first point.
+    /// While `emitting` is true, the object's current position counts as the first point of the trail.
     size_t PointCount() const override { return mPoints.size() + HasHead(); }
     Vector3 WorldPoint(size_t index) const override;
 

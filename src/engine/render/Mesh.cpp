@@ -47,9 +47,9 @@ int Mesh::BlendShapeIndex(std::string_view name) const {
 
 namespace {
 
-/// Merges one kind of vertex data, such as normals: appends to `to` those entries of `from` whose indices are in
-/// `picked`. `before` is the number of vertices merged so far. If only some meshes have this kind of data, the others
-/// get `filler`.
+/// Merges one kind of vertex data, such as normals: copies `from[i]` to the end of `to`, for each index `i` in
+/// `picked`. `before` is the number of vertices merged so far. If only some meshes have this kind of data, the vertices
+/// of the others are set to `filler`.
 template <class T, class Change = std::identity>
 void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
                   const T& filler, Change change = {}) {

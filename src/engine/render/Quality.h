@@ -12,7 +12,7 @@ struct RenderFeature {
     bool downsample = false;
     /// Names of the layers whose objects this rendering step applies to.
     std::vector<std::string> layers;
-    /// Colour for rendering steps that need one, such as the colour of outlines.
+    /// Colour of the outlines, if this rendering step draws outlines.
     Color color = Color::White();
 
     FIELDS(RenderFeature, name, active, downsample, layers, color)

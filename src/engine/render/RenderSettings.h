@@ -12,7 +12,8 @@ struct RenderSettings {
     Color fogColor{0.5f, 0.5f, 0.5f, 1};
     /// Distance from the camera at which the fog starts, in metres.
     float fogStart = 0;
-    /// At a distance of `d` metres beyond `fogStart`, `exp(-fogDensity * d)` of an object's own colour remains.
+    /// How quickly the fog hides objects. If an object is `d` metres beyond `fogStart`, the fraction of its own colour
+    /// that remains visible is `exp(-fogDensity * d)`.
     float fogDensity = 0.01f;
     /// Ambient light from above, in linear colour space.
     Color ambientSky{0.42f, 0.5f, 0.86f, 1};

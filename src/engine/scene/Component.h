@@ -107,8 +107,8 @@ private:
 template <class T>
 std::unique_ptr<Component> Component::Make() {
     std::unique_ptr<Component> component = std::make_unique<T>();
-    // Skip the callbacks that `T` doesn't override. The address of an override has another type, or isn't accessible
-    // here.
+    // To save time, skip the callbacks that `T` doesn't override. For an overridden callback, the condition is false:
+    // its address has another type or, if the callback isn't public, can't be taken here.
     using Own = void (Component::*)();
     component->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
     component->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };

@@ -80,7 +80,8 @@ TEST_F(FrameLoopTest, DestroyTakesEffectBeforeLayout) {
 
 namespace {
 
-/// Records its callbacks, creates more counters and destroys some, so that two runs can be compared.
+/// Records the order in which callbacks run. Also creates more counters and destroys some, because the order must be
+/// the same in every run even then.
 class Counter : public Component {
 public:
     std::vector<int>* counts = nullptr;

@@ -44,8 +44,8 @@ void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArg
 
 }  // namespace Quillory
 
-/// Use this inside a component class to list the methods that clip events, signals, `Invoke` and `SendMessage` may
-/// call: `METHODS(Door, Open, Close)`.
+/// Use this inside a component class to list the methods that can be called by name, for example with `SendMessage` or
+/// by an event in an animation: `METHODS(Door, Open, Close)`.
 #define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
 
 /// Use this instead of `METHODS` if the base class also lists methods. The methods of both classes can then be called.

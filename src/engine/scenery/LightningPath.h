@@ -13,9 +13,9 @@ public:
     std::vector<Ref<SceneObject>> pathObjects;
     /// Offset from the position of each object to the point through which the bolt passes.
     Vector3 offset;
-    /// Distance between bends, in metres.
+    /// Distance between the bends of the bolt, in metres.
     float segmentLength = 0.4f;
-    /// How far a bend can be from the straight line, in metres.
+    /// How far the bolt can deviate from a straight line, in metres.
     float jitter = 0.25f;
     /// Seconds for which the bolt keeps its shape.
     float flickerInterval = 0.05f;

@@ -35,7 +35,7 @@ public:
     float cellSize = 32;
     /// Moves the grid of cells, so that one of its corners is at this position.
     Vector3 cellOffset{16, 16, 16};
-    /// Maximum size of a renderer, in cells. Larger renderers are skipped.
+    /// Renderers larger than `cellSize` times this factor aren't merged.
     float maxBoundsFactor = 1.5f;
     /// Whether to remove the tangents, and all UV sets except the first.
     bool stripVertices = false;

@@ -55,7 +55,8 @@ private:
     Layer mScene, mScreen;
     /// The shapes for which the triangles of `mScreen` were created. The triangles are reused until the shapes change.
     ShapeList mLastList;
-    /// Screen size for which the triangles of `mScreen` were created: pixels per unit, and the shorter side in pixels.
+    /// Pixels per unit (x) and the length of the screen's shorter side in pixels (y) when the triangles of `mScreen`
+    /// were created. If one of them changes, the triangles are created again.
     Vector2 mLastSize;
 };
 

@@ -50,7 +50,7 @@ private:
 
     void Step();
     void StartTrack(size_t index);
-    /// Whether the player repeats a single track. It does this without a gap.
+    /// Returns whether the player repeats a single track. If so, the voice loops the track, so that there is no gap.
     bool LoopsSeamlessly() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
 
     std::string mName;

@@ -37,7 +37,8 @@ public:
     float Descent() const;
     bool IsBold() const;
 
-    /// Returns the glyph's index; 0, the glyph for missing characters, if the face doesn't have the character.
+    /// Returns the index of the character's glyph. If the font doesn't have the character, returns 0, which is the
+    /// index of the glyph for missing characters.
     uint32_t GlyphOf(char32_t character) const;
     double Advance(uint32_t glyph) const;
     /// Returns the size and position of the glyph's distance field. Empty if the glyph is invisible, or if its outline

@@ -16,7 +16,8 @@ class Texture;
 class GlyphAtlas {
 public:
     static constexpr int kWidth = 2048, kMaxHeight = 4096;
-    /// Position inside an opaque square, which is used to draw underlines and carets.
+    /// The texture also contains a small opaque square, which is used to draw underlines and carets. This position is
+    /// inside the square.
     static constexpr Vector2 kSolid{4, 4};
 
     struct Slot {

@@ -7,8 +7,8 @@ namespace Quillory {
 class Mesh;
 class MeshRenderer;
 
-/// A label in the 3D scene, readable when looking along its forward direction. Doesn't need a canvas, but draws with
-/// the `MeshRenderer` on its object, which is added if necessary.
+/// A label in the 3D scene, which doesn't need a canvas. It is readable for a camera that looks in the label's forward
+/// direction. The text is drawn by a `MeshRenderer` on the same object. If there is none, the label adds one.
 class SceneText : public RichText {
 public:
     MeshRenderer& GetRenderer();

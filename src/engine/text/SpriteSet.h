@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Sprites that a rich text can show inline, by name. All must be on the same texture.
+/// Images that can be inserted into a text with tags such as `<sprite name="7">`. All must be on the same texture.
 struct SpriteSet : SharedAsset {
     static constexpr std::string_view kAssetKind = "spriteset";
 

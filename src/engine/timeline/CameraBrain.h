@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Controls the camera on its object. Shows the shot that a timeline has set or, without a shot, the virtual camera
-/// with the highest priority.
+/// Controls the camera on the same object. Shows the shot that a timeline has set or, without a shot, the virtual
+/// camera with the highest priority.
 class CameraBrain final : public Component {
 public:
     struct Shot {

@@ -20,7 +20,7 @@ public:
     Ref<Transform> follow;
     /// Offset from `follow`, rotated by the yaw of `follow`.
     Vector3 followOffset;
-    /// Seconds in which the camera's lag behind `follow` shrinks by 99 %; 0 for no lag.
+    /// Time it takes to reduce the camera's lag behind `follow` by 99 %, in seconds; 0 for no lag.
     float damping = 0;
     Ref<Transform> lookAt;
     /// Offset from `lookAt`, in world space.

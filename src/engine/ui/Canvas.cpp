@@ -18,8 +18,8 @@ int DepthInTree(const Transform* transform) {
     return depth;
 }
 
-/// Returns whether `a` comes before `b` in the object tree. Parents come before their children, and siblings are in
-/// order.
+/// Returns whether `a` comes before `b` in the object tree. Parents come before their children, and siblings are sorted
+/// by their index.
 bool ComesFirstInTree(const Transform* a, const Transform* b) {
     const int depthA = DepthInTree(a), depthB = DepthInTree(b);
     for (int depth = depthA; depth > depthB; --depth) a = a->Parent();

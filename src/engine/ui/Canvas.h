@@ -12,9 +12,9 @@ namespace Quillory {
 enum class RenderMode { Overlay, Camera, World };
 ENUM_NAMES(RenderMode, "overlay", "camera", "world")
 
-/// Draws the graphics on its object and all descendants. Disabling the canvas hides them. A canvas without a parent
-/// canvas is a root canvas: it fits its rectangle to the screen, unless it is in world space. A nested canvas is drawn
-/// as part of its parent canvas, unless it overrides sorting.
+/// Draws the graphics on the same object and all its descendants. Disabling the canvas hides them. A canvas without a
+/// parent canvas is a root canvas: it fits its rectangle to the screen, unless it is in world space. A nested canvas is
+/// drawn as part of its parent canvas, unless it overrides sorting.
 class Canvas final : public UIBehaviour {
 public:
     /// Returns the enabled root canvases, back to front. They are sorted by camera depth, with overlays in front, then

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Sets the opacity of all graphics on its object and its descendants, and whether they receive input. The effects of
-/// nested groups combine, even across canvases.
+/// Sets the opacity of all graphics on the same object and its descendants, and whether they receive input. The effects
+/// of nested groups combine, even across canvases.
 class CanvasGroup final : public UIBehaviour {
 public:
     float Alpha() const { return mAlpha; }

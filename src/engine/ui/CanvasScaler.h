@@ -14,7 +14,7 @@ ENUM_NAMES(ScaleMode, "constant", "reference")
 enum class ScreenMatchMode { Match, Expand, Shrink };
 ENUM_NAMES(ScreenMatchMode, "match", "expand", "shrink")
 
-/// Sets the pixels per unit of the root canvas on its object. Changes take effect in the same frame.
+/// Attached to a root canvas. Sets how many pixels a unit of the canvas covers. Changes take effect in the same frame.
 class CanvasScaler final : public UIBehaviour {
 public:
     ScaleMode mode = ScaleMode::Reference;

@@ -25,8 +25,8 @@ protected:
     ~ILayoutElement() = default;
 };
 
-/// Sets the sizes of its object in layouts. They take precedence over the sizes that the object's graphic or layout
-/// group asks for.
+/// Sets the minimum, preferred and flexible size of an object in a layout. These values override the size that the
+/// object would have because of its text, image or children.
 class LayoutElement final : public UIBehaviour, public ILayoutElement {
 public:
     LayoutSizes Measure(Axis axis) override;

@@ -28,8 +28,8 @@ public:
         return SizesOf(rectangle, Axis::Vertical).preferred;
     }
 
-    /// Returns a number that changes whenever measurements may be out of date. Until then, layout groups reuse them. 0
-    /// if no layout is being updated.
+    /// Returns the number of the current layout pass; 0 if no layout is being updated. During a pass, layout groups
+    /// reuse their measurements.
     static uint64_t Pass();
 
 private:

@@ -24,14 +24,14 @@ protected:
     void OnEnable() override;
 };
 
-/// A mask that clips to the shape of the graphic on its object.
+/// A mask with the shape of the graphic on the same object, such as an image.
 class StencilMask : public MaskBase {
 public:
     /// Returns the number of stencil masks that clip the object. The search ends at a canvas that overrides sorting,
     /// because masks on its ancestors have no effect.
     static int DepthAbove(const Transform& transform);
 
-    /// Returns whether the mask has an effect: both the mask and the graphic on its object must be enabled.
+    /// Returns whether the mask has an effect: both the mask and its graphic must be enabled.
     bool HasEffect() const;
     /// Whether the mask's own graphic is visible.
     bool ShowGraphic() const { return mShowGraphic; }

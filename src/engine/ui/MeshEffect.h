@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Modifies the mesh of the graphic on its object, while enabled. If there are several effects, they run in component
-/// order.
+/// Base class of effects that modify the mesh of the graphic on the same object. If an object has several effects, they
+/// run in component order.
 class MeshEffect : public UIBehaviour {
 public:
     virtual void ModifyMesh(VertexStream& mesh) = 0;

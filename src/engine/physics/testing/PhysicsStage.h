@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Base class for tests with colliders and bodies. Uses the fixed time step of a battle.
+/// Base class for tests with colliders and bodies. The physics runs at 15 steps per second, as in the game.
 class PhysicsStage : public GameTest {
 protected:
     static constexpr float kStep = 1.0f / 15;

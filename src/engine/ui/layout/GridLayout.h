@@ -18,8 +18,8 @@ public:
     /// Axis along which cells are filled first.
     Axis StartAxis() const { return mStartAxis; }
     void SetStartAxis(Axis axis) { Set(mStartAxis, axis); }
-    /// Whether `ConstraintCount` sets the number of columns or rows. A flexible grid has as many as fit into its
-    /// rectangle.
+    /// Determines what `ConstraintCount` sets: the number of columns, or the number of rows. A flexible grid ignores
+    /// `ConstraintCount`, and has as many columns or rows as fit into its rectangle.
     GridConstraint Constraint() const { return mConstraint; }
     void SetConstraint(GridConstraint constraint) { Set(mConstraint, constraint); }
     /// Number of columns or rows, unless the grid is flexible. Always at least 1.

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Makes the graphics of the canvas on its object respond to the pointer. A nested canvas needs its own raycaster.
+/// Add this component to a canvas to make its graphics respond to the pointer. A nested canvas needs its own raycaster.
 class GraphicRaycaster final : public UIBehaviour {
 public:
     /// Adds the graphics at a pixel, topmost first, until `hits` has `maxHits` entries.

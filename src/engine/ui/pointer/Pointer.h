@@ -17,8 +17,8 @@ public:
     void MoveTo(Vector2 position, Vector2 delta);
     void Hover();
     void Press();
-    /// If the object is at the position where the press started, presses the object there, then drags to the current
-    /// position.
+    /// Call this when an object starts to accept pointer hits. If the current press started at a point that
+    /// the object covers, repeats the press and the drag since then, so that the object receives them.
     void PressAgain(const SceneObject& object);
     void Drag();
     void Release(bool mayClick);

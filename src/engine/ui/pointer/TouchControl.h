@@ -16,7 +16,7 @@ public:
     /// the control and drags it by `KeyReach`.
     bool enableKeySimulation = false;
     bool allowSimulationStandalone = false;
-    /// Whether the control is visible even if it can be used with the keyboard.
+    /// Whether to show the control if key simulation is enabled. Players with a keyboard don't need to see it.
     bool visibleOnStandalone = true;
 
     bool Visible() const { return mVisible; }

@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Makes the scroll view on its object snap to pages: to the nearest page after a drag, and to the next one after a
-/// flick. Each active child of the content is a page, and all must have the same size. The first page is the leftmost
-/// or topmost.
+/// Add this component to a scroll view to make it snap to pages: to the nearest page after a drag, and to the next one
+/// after a flick. Each active child of the content is a page, and all must have the same size. The first page is the
+/// leftmost or topmost.
 class PageSnap final : public UIBehaviour, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
 public:
     /// Minimum speed of a flick, in units per second.

@@ -38,8 +38,8 @@ public:
     float deceleration = 0.135f;
     /// Units per notch of the mouse wheel.
     float wheelStep = 80;
-    /// Raised late in the frame, with the normalized position, if the position or size of the content or the view has
-    /// changed.
+    /// Raised late in the frame if the content or the view has moved or changed its size. The argument is the
+    /// normalized scroll position.
     UIEvent<Vector2> onValueChanged;
 
     /// The area in which the content is visible. By default, the scroll view's own rectangle.

@@ -28,8 +28,8 @@ protected:
     ~ITableViewDataSource() = default;
 };
 
-/// Shows a list of any length in the scroll view on its object. Only visible rows have cells. The list runs from top to
-/// bottom or, if the view only scrolls horizontally, from left to right. The table sets the size of the content.
+/// Add this component to a scroll view to show a long list in it. Only visible rows have cells. The list runs from top
+/// to bottom or, if the view only scrolls horizontally, from left to right. The table sets the size of the content.
 class TableView final : public UIBehaviour, public IScrollListener, public IEndDragHandler {
 public:
     static constexpr int kMaxRows = 1'000'000;

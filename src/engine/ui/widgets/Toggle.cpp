@@ -50,8 +50,8 @@ void Toggle::Switch(bool on, bool notify) {
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();
-    // Don't raise the event if the value has changed back. When the other toggles were turned off, one of their
-    // listeners may have switched this one, which has already raised the event.
+    // Don't raise the event if the value is out of date: turning off the other toggles calls listeners, and one of them
+    // may have switched this toggle back.
     if (notify && mIsOn == on) onValueChanged.Invoke(on);
 }
 

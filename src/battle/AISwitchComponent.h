@@ -15,7 +15,7 @@ public:
     bool CanShoot = true;
 };
 
-/// Returns the settings for the bots of the running battle, or the default values outside a battle.
+/// Returns the settings for the bots of the current battle, or the default values outside a battle.
 const AISwitchComponent& AISwitches();
 
 }  // namespace Quillory

@@ -2,7 +2,7 @@
 
 #include "ecs/world/GameEntity.h"
 
-/// Shortcuts to the entities of the running battle. They return null if there is no such entity, and outside a battle.
+/// Shortcuts to the entities of the current battle. They return null if there is no such entity, and outside a battle.
 namespace Quillory {
 
 GameEntity* FindEntity(int64_t index);

@@ -11,7 +11,7 @@ namespace Quillory {
 
 class IGameCoreModule;
 
-/// Owns the running battle. The game has only one instance, and reuses it for every battle. A battle begins with
+/// Owns the current battle. The game has only one instance, and reuses it for every battle. A battle begins with
 /// `OnEnterFight`, when the room is known, and `StartUp`, when the scene has been loaded. It ends with `DestoryAll`.
 class FightGame final : public Component, public IManager {
 public:

@@ -31,7 +31,7 @@ using Trace = std::vector<std::string>;
 
 struct Recording {
     Trace trace;
-    /// `Record` calls `act` once, when it adds the line `when` to the trace.
+    /// `Record` calls `act` once, as soon as it has added a line that is equal to `when`.
     std::string when;
     std::function<void()> act;
 };
@@ -70,7 +70,7 @@ private:
 
 class IdleSystem final : public ISystem {};
 
-/// Replaces a component, and records each call that it receives about events of the battle, such as a reconnect.
+/// Replaces components such as `BuffComponent`, and records which of their callbacks are called.
 class CallbackRecorder final : public TagComponent, public IBattleCallbacks {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
@@ -79,8 +79,7 @@ public:
     void OnGameOver(GameEntity&) override { Record("game over"); }
 };
 
-/// Replaces a component, and ignores events of the battle. The handlers of the real component would need other real
-/// components.
+/// Replaces `WeaponComponent`, and does nothing. The callbacks of the real component would need other real components.
 class CallbackIgnorer final : public TagComponent, public IBattleCallbacks {
 public:
     void OnReconnect(GameEntity&) override {}

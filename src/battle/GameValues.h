@@ -60,13 +60,13 @@ struct SharedValues {
     int32_t playerRankScore = 0;
     /// Set at the end of a round. The bullet system then removes all bullets and clears the flag.
     bool isRoundOverClearBullet = false;
-    /// Number of visible effects that mark the ground below charging missiles. While this isn't 0, the camera renders a
-    /// depth texture.
+    /// Some missiles are charged before they are launched. In the meantime, an effect marks the ground below them. This
+    /// is the number of these effects. While this isn't 0, the camera renders a depth texture.
     int32_t alterBulletCnt = 0;
     /// Some actions create an area that cancels overlapping enemy areas. The key is the ID of such an action. The value
     /// contains the IDs of the actions whose areas are cancelled.
     std::map<int32_t, std::set<int32_t>> interruptAreaCreateActionIdsDic;
-    /// Parsed parameters of buffs, by buff ID: one list of numbers for each level.
+    /// Parsed parameters of buffs, keyed by buff ID: one list of numbers for each level.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;
 
     bool isShowFishCountDown = false;

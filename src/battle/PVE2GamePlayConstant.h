@@ -47,7 +47,7 @@ struct PVE2GamePlayConstant {
     static constexpr int32_t EliteMonsterSpawnIdStart = 10001, EliteMonsterSpawnIdEnd = 15000;
     static constexpr int32_t BossSpawnIdStart = 15001;
     static constexpr int32_t MonsterBoidSpawnIdStart = 20001, MonsterBoidSpawnIdEnd = 30000;
-    /// Skill ID that stands for a prize of coins on the lucky wheel.
+    /// Skill ID that represents a coin prize on the lucky wheel.
     static constexpr int32_t CoinSkillId = 850141;
 
     static constexpr const char* DamageTextResPath = "Prefab/UI/Ingame/DamageNumTextPVE";
@@ -146,9 +146,9 @@ struct PVE2GamePlayConstant {
     static bool IsLocalEntity(uint64_t index) { return index > 99999; }
     static uint64_t GetLocalEntityIndex() { return Get().LocalEntityIndex++; }
 
-    /// Returns whether the table of passive skills lists this ID as a skill of the monster mode.
+    /// Returns whether this is the ID of a skill in the table PassiveSkillInfos, which also contains items.
     static bool IsPVESkillId(int32_t skillId);
-    /// Returns whether the table of passive skills lists this ID as a skill item of the monster mode.
+    /// Returns whether this is the ID of an item in the table PassiveSkillInfos.
     static bool IsPVESkillItemId(int32_t skillId);
     static bool IsBuffId(int32_t skillId) { return skillId >= BuffIDStart && skillId < BuffIDEnd; }
     static bool NeedShowServerDamageNum(int32_t skillId);

@@ -62,7 +62,7 @@ float TimeManager::GetSimulationTime() {
 
 void TimeManager::PauseFightGame(bool pause) {
     const auto* before = GetSceneComponent<SceneTimeComponent>();
-    // The last pause may have been ended only on this client. Then the server still considers the battle paused.
+    // If the last pause was only ended on this client, the server still considers the battle paused.
     const bool isPaused = before && before->lastSentPause == true;
     if (!PauseFightGameClient(pause) && (pause || !isPaused)) return;
     if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// Values that the battle and the scripts share through `Util`. They are kept until the game exits.
 struct UtilState {
-    /// Whether the opening sequence of the running battle is over.
+    /// Whether the opening sequence of the current battle is over.
     bool isSceneInitOver = false;
     /// Whether objects that hide the local player are made transparent.
     bool openOcclusionCulling = false;

@@ -10,7 +10,7 @@ inline constexpr std::string_view BBNAME_AIENTITY = "LogicEntity";
 inline constexpr std::string_view BBNAME_TARGET = "TargetEntity";
 inline constexpr std::string_view BBNAME_FOOTBALL = "FootBallEntity";
 inline constexpr std::string_view BBNAME_FRONTTARGET = "FrontTargetEntity";
-/// The actor of another camp that is nearest to the bot. Updated five times a second.
+/// The enemy that is nearest to the bot. Updated five times a second.
 inline constexpr std::string_view BBNAME_TEMP_ENEMYTARGET = "TempTargetEntity";
 inline constexpr std::string_view BBNAME_TARGET_WEAPON = "TargetWeapomn";
 

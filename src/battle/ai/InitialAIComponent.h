@@ -18,8 +18,8 @@ public:
     bool isControllerAI = false;
 
     /// Called when the server reports which client controls the actor. Adds and removes components accordingly. If the
-    /// server reports the same client again, nothing changes. The only exception is a football, whose next message may
-    /// then contain its complete pose instead of only the changes.
+    /// server reports the same client again, nothing changes. The only exception is a football: the next message that
+    /// this client sends about it may contain its complete pose instead of only the changes.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
     /// Turns auto battle on or off for the local player. Does nothing for other actors.
     void setAutoBattle(bool isAutoBattle);

@@ -38,8 +38,8 @@ struct AIBoidsAgentJobData {
     bool CanMove() const { return !Paused; }
 };
 
-/// Moves a monster as part of a flock. Attached to the monster's logic model (`TransformComponent`). The 2D vectors
-/// contain the x and z coordinates of world space.
+/// Moves a monster as part of a flock. Attached to the invisible model that the monster's `TransformComponent`
+/// controls. The 2D vectors contain the x and z coordinates of world space.
 class AIBoidsAgent final : public Component {
 public:
     float StopingDistance = 0.5f;

@@ -20,7 +20,8 @@ public:
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// Sets `boidsAgent` and `agentPath` to the components on the entity's logic model (`TransformComponent`).
+    /// Sets `boidsAgent` and `agentPath` to the components on the invisible model that the entity's
+    /// `TransformComponent` controls.
     void InitAgentComponent(GameEntity& entity);
     /// Returns the x and z coordinates of the agent's destination, in world space.
     Vector2 Destination() const;

@@ -25,7 +25,8 @@ public:
     float MassActionElapsedTime = 0;
     int32_t FresnelActionCurentFrame = 0;
 
-    /// Finds the `MassAgent` and the `AIBoidsPath` on the entity's logic model (`TransformComponent`).
+    /// Finds the `MassAgent` and the `AIBoidsPath` on the invisible model that the entity's `TransformComponent`
+    /// controls.
     void InitAgentComponent(GameEntity& entity);
     /// `massAgent` and `agentPath` return null if the model lacks the component.
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }

@@ -65,8 +65,8 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
         const Vector2 away = agent.Position - other.Position;
         const float distance = away.Length(), touching = agent.Radius + other.Radius;
         if (!agent.CanSeperate(other) || distance <= 0 || distance >= agent.Separation()) continue;
-        // The push fades out over the gap between the agents. If a much larger agent leaves no gap, apply the full
-        // push.
+        // The other agent pushes this one away: fully if they touch, and less the farther apart they are. A much larger
+        // agent already touches this one at the distance `Separation()`, so it always pushes fully.
         const float gap = agent.Separation() - touching;
         sum += away * (gap > 0 ? 1 - (distance - touching) / gap : 1);
         ++count;

@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// Destination and movement settings of a monster in the crowd. Attached to its logic model (`TransformComponent`),
-/// which `FollowJobs` moves.
+/// Destination and movement settings of a monster in the crowd. Attached to the invisible model that the monster's
+/// `TransformComponent` controls. `FollowJobs` moves this model.
 class MassAgent final : public Component {
 public:
     Vector3 Destination;

@@ -225,8 +225,8 @@ void EffectCtrl::Destroy() {
 }
 
 void EffectCtrl::ResetForReuse() {
-    // Normally, `EffectLevelManager` stops an effect when it returns to its pool. If other code returned it, it may
-    // still be running.
+    // Normally, `EffectLevelManager` stops an effect and returns it to its pool. But if other code has returned the
+    // effect, it may still be running.
     if (m_bInit) Pause();
     lifetime = mTemplateLifetime.value_or(lifetime);
     mTemplateLifetime = lifetime;

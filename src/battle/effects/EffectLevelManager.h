@@ -91,8 +91,8 @@ private:
                      EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
-    /// All effects in use, by path. Never remove a key from the map: `Update` iterates over it, while effects that are
-    /// starting can add and remove other effects.
+    /// All effects in use, keyed by path. Never remove a key from the map: `Update` iterates over it, while effects
+    /// that are starting can add and remove other effects.
     std::map<std::string, std::vector<EffectInfo>> _currentEffects;
     uint64_t mUses = 0;
 };

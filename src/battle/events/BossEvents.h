@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Raised some seconds before a boss appears. When a wave that needs a warning starts,
+/// Raised a few seconds before a boss appears. When a wave that needs a warning starts,
 /// `Quillory_ECS_UI_PVE2GroupWarning` is raised instead. It has the same values, except for `bossIndex`.
 struct PVE2BossWarningEvent {
     /// Seconds for which the HUD shows the warning.

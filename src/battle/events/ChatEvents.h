@@ -11,7 +11,8 @@ struct UsePhraseEvent {
     int64_t senderIndex = 0;
     /// Indices of the actors that the phrase mentions.
     int32_t firstActor = 0, secondActor = 0;
-    /// Position that the sender has marked in the scene with this phrase. The origin if there is none.
+    /// Players can send a phrase together with a position, which is then marked in the scene. The origin if the sender
+    /// hasn't marked a position.
     Vector3 mark;
 
     EVENT_RECORD(Quillory_ECS_UI_UsePhrase, (phraseId, iParam), (senderIndex, lParam), (firstActor, iParam2),

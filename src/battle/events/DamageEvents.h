@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Raised for each hit in which this client controls the attacker or the victim. Not raised in the monster mode.
+/// Raised for each hit in which this client controls the attacker or the victim, except in the monster mode.
 ///
-/// The event `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised for the hits of all actors. In the
-/// monster mode, it is raised for the hits of the local player.
+/// The event `Quillory_ECS_UI_DamageInfoIgnoreAI` has the same values, but is raised in all modes: in the monster mode
+/// for the hits of the local player, and in other modes for the hits of all actors.
 struct DamageInfoEvent {
     /// Entity indices of the attacker and the victim.
     int32_t attacker = 0, victim = 0;

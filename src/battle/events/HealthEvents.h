@@ -4,11 +4,12 @@
 
 namespace Quillory {
 
-/// Raised when an actor's health or shield has changed. If the actor has a shield, the event contains the values of the
-/// shield, otherwise those of the health.
+/// Raised when an actor's health or shield has changed. If the actor has a shield, the event contains its shield
+/// values, otherwise its health values.
+///
+/// Not raised for a drone or another actor that a player steers. For these actors,
+/// `Quillory_ECS_UI_SubControllerHpChange` is raised with the same values, but with the player's index as `actorIndex`.
 struct HpChangeEvent {
-    /// Index of the actor. For a drone or another actor that a player steers, the event
-    /// `Quillory_ECS_UI_SubControllerHpChange` is raised instead, with the index of the player.
     int32_t actorIndex = 0;
     bool isHealth = false;
     int32_t max = 0, now = 0;

@@ -13,9 +13,10 @@ struct SceneStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// Raised when a round starts in the monster mode. Players wait for some time before each round. At the start of this
-/// waiting time, `Quillory_ECS_UI_RoundReadyStartNotify` is raised with the same values, but without a `startTime`. Its
-/// `endTime` is the end of the waiting time.
+/// Raised when a round starts in the monster mode.
+///
+/// Before each round, there is a countdown. When the countdown starts, `Quillory_ECS_UI_RoundReadyStartNotify` is
+/// raised with the same values, except that `startTime` is 0, and `endTime` is the end of the countdown.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };
 
@@ -38,8 +39,8 @@ struct FootBallRoundStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// To win, a camp must reach a certain score and then stay in the lead for some time. Raised when this time starts, and
-/// when it is cancelled because the camp has lost points or the lead.
+/// To win, a camp must reach a certain score, and then stay in the lead until a countdown ends. Raised when the
+/// countdown starts, and when it is cancelled because the camp has lost points or the lead.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -50,7 +51,7 @@ struct RushHourEvent {
 
 /// Raised after each `RushHourEvent` in the fishing mode, except during the opening sequence.
 struct DropRushTimeEvent {
-    /// Seconds for which the camp must stay in the lead to win. 0 if this time was cancelled.
+    /// Seconds for which the camp must stay in the lead to win. 0 if the countdown was cancelled.
     int32_t seconds = 0;
     /// Only used by scripts.
     std::string text;

@@ -11,8 +11,8 @@ struct GameScoreChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 };
 
-/// Raised when an actor's score has changed. Also raised each time the server has sent the scores of the camps, but
-/// then without parameters (`Event::evtParam` is null).
+/// Raised when an actor's score has changed. Also raised each time the server has sent the scores of the camps. In that
+/// case, the event has no parameters (`Event::evtParam` is null).
 struct PersonScoreInfoEvent {
     int32_t actorIndex = 0, score = 0;
 

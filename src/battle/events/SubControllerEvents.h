@@ -4,8 +4,7 @@
 
 namespace Quillory {
 
-/// Raised in each fixed step for an actor that a player steers instead of the hero, such as a drone, if its lifetime is
-/// limited.
+/// Raised in each fixed step while a player steers a drone or another actor with a limited lifetime.
 struct SubControllerTimeChangeEvent {
     int32_t ownerIndex = 0;
     /// Time since the drone or other steered actor was created, and its total lifetime, in milliseconds.
@@ -14,8 +13,8 @@ struct SubControllerTimeChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_SubControllerTimeChange, (ownerIndex, iParam), (passed, iParam2), (lifetime, iParam3))
 };
 
-/// Shows or hides the part of the HUD for an actor that the player steers instead of the hero, such as a drone. Raised
-/// by actions with a `SendUIMessageNode`.
+/// While the player steers a drone or a similar actor, the HUD shows additional information. This event shows or hides
+/// it. Raised by actions with a `SendUIMessageNode`.
 struct SetSubControllerInfoEvent {
     /// The drone or other actor that the player steers.
     GameEntity* steered = nullptr;

@@ -83,7 +83,7 @@ struct HideCrossHairEvent {
     EVENT_RECORD(Quillory_ECS_UI_Hide_CorssHair, (isHidden, bParam), (reason, iParam))
 };
 
-/// Moves the crosshair of the monster mode to a target, or hides it.
+/// Moves the monster-mode crosshair to a target, or hides it.
 struct PVE2CrossHairEvent {
     bool isShown = false;
     bool isInRange = false;

@@ -135,10 +135,10 @@ void CancelRemovalIfReturned(const GameEntity& entity, ActorDataComponent& actor
     actor.isNew = true;
 }
 
-/// Stops the fire that an actor started before its death. Usually, the death has already stopped it. But after a
-/// network delay, the client may receive the actor's death and revival in the same step.
+/// Makes a revived actor stop firing. Usually, it already stopped when it died. But after a network delay, the client
+/// may receive the actor's death and revival in the same step.
 ///
-/// Skips actors that another client controls: `StopActionsOfDead` has stopped them, and they may already be firing
+/// Skips actors that another client controls: `StopActionsOfDead` has already made them stop, and they may be firing
 /// again.
 void StopFireOfLastLife(const GameEntity& entity) {
     auto* weapon = entity.weaponComponent();

@@ -72,8 +72,8 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     SetAI(position);
 }
 
-// Ends the flight of an actor that is in the air after a jump, a launch or a jump pad. After being teleported, the
-// actor falls straight down.
+// Called before the actor is moved to a new position. If the actor is flying through the air, for example after a jump,
+// stops this movement, so that the actor falls straight down at the new position.
 void InitialPositionComponent::EndFlight() {
     GameEntity& entity = *GetEntity();
     auto* body = entity.rigibodyComponent();

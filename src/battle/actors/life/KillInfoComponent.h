@@ -26,7 +26,7 @@ public:
     };
 
     std::vector<Kill> kills;
-    /// Indices of the actors that assisted in a kill, by the killer's index.
+    /// Indices of the actors that assisted in a kill. The key is the killer's index.
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);

@@ -36,7 +36,7 @@ void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
 namespace {
 
 struct OwnShaders {
-    /// Names of the original shaders that `ReplaceShader` has replaced, by the instance ID of the material.
+    /// Names of the original shaders that `ReplaceShader` has replaced. The key is the instance ID of the material.
     std::map<int32_t, std::string> names;
 };
 

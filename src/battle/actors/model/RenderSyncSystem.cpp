@@ -74,8 +74,8 @@ private:
     }
 
     /// Returns whether a player died during a jump. The `TransformComponent` of such a player stays in the air until
-    /// the revival, but the visible model must fall to the ground. Returns false if a jump pad launched the player. In
-    /// this case, both keep flying.
+    /// the player is revived, but the visible model must fall to the ground. Returns false if a jump pad launched the
+    /// player. In this case, both keep flying.
     static bool DiedInAir(const GameEntity& entity, const Vector3& visualPos, const Vector3& logicPos) {
         return HasState(entity, State::Dead) && ActorTypeOf(entity) == PbProtocol::EActorType_Role &&
                std::hypot(visualPos.x - logicPos.x, visualPos.z - logicPos.z) < 0.01f;

@@ -50,8 +50,8 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!AppParams::OpenRender) return;
     modelPath = path;
     const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // The pool of a summoned copy of a player is named after the owner's index. It only exists if the loading screen
-    // has filled it.
+    // For a summoned copy of a player, `path` is the player's index, which is also the name of a pool. This pool only
+    // exists if the loading screen has filled it.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
     if (isMade) mOuterModel = PooledObject(path);

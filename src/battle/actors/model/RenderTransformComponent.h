@@ -17,7 +17,8 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// What turns the visible model. In `Normal`, it faces in the direction of the entity. In `Focus`, an action turns it.
+/// Defines what controls the direction in which the visible model faces: the entity's own direction (`Normal`) or an
+/// action (`Focus`).
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
 /// The visible model of an entity, which smoothly follows the `TransformComponent`. It consists of two parts: `root` is
@@ -60,7 +61,8 @@ public:
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
-    /// Loads the body of the row `id` in the table ActorInfos, and makes it a child of `ModelNode`.
+    /// Loads the character model that the row `id` of the table ActorInfos defines, and makes it a child of
+    /// `ModelNode`.
     void SetActorModel(int32_t id);
     /// Lets the entity's `AnimatorComponent` control the body. Also connects the body's animation events, such as
     /// footsteps, to `actorView` and, if `withMonsterView` is true, to `monsterView`.

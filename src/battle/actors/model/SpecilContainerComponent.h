@@ -31,7 +31,7 @@ struct SpecilData {
 /// The effects on an entity. Some end after a given time. Others follow the entity until they are removed.
 class SpecilContainerComponent final : public IComponent {
 public:
-    /// Running effects that end after a given time, by path.
+    /// Running effects that end after a given time. The key is the asset path of the effect.
     std::map<std::string, std::vector<SpecilData>, std::less<>> SpecilContainer;
     std::deque<SpecilData> addCommands;
 

@@ -24,8 +24,8 @@ public:
 
     bool CanUpdateHeight() const { return Status == MonsterFallingStatus::Start; }
     bool CanAttack() const { return Status == MonsterFallingStatus::Start; }
-    /// Returns whether the monster should ignore its path and walk straight towards the player, over the edge. This is
-    /// the case if the player is far enough below.
+    /// Returns whether the player is so far below the monster that it should ignore its path, walk straight towards the
+    /// player, and fall down.
     bool DirectPath(const Vector3& playerPos) const;
 
     /// Starts the fall. Dead monsters don't fall.

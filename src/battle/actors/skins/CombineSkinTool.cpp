@@ -37,8 +37,8 @@ void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
 
 }  // namespace
 
-/// Finds a character's bones by name. All characters of a type use the bone names of the first one, except those with a
-/// different number of bones.
+/// Finds a character's bones by name. All characters of the same type share one list of bone names. Only a character
+/// with a different number of bones uses its own list.
 class CombineSkinTool::Skeleton {
 public:
     explicit Skeleton(Transform& root) {
@@ -132,7 +132,8 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     for (const Part& part : outfit.parts) {
         const Mesh& mesh = *part.renderer->mesh;
         const auto& bones = part.renderer->bones;
-        // Merging copies all vertices and bind poses of the mesh once per sub-mesh, so repeat the bones as well.
+        // The merged mesh will contain all vertices and bind poses of this mesh once per sub-mesh, so repeat the bones
+        // as well.
         for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh) {
             combineInstances.push_back({&mesh, subMesh});
             for (size_t i = 0; i < mesh.Data().bindPoses.size(); ++i)

@@ -10,8 +10,8 @@ namespace Quillory {
 
 class SimpleEntity;
 
-/// Stores the visual effects of complete suits. Also destroys the models in `simpleModelEntitys` when the game releases
-/// memory.
+/// Stores the visual effects that characters show if they wear a complete set of skins. Also destroys the models in
+/// `simpleModelEntitys` when the game releases memory.
 class CreateSkinTool final : public IManager {
 public:
     static CreateSkinTool* Instance();
@@ -21,7 +21,7 @@ public:
     bool Init() override { return true; }
     void Terminate() override { ReleaseMemory(); }
 
-    /// Returns the effects of all suits. Reads them from the game config on the first call.
+    /// Returns all sets of skins that have special effects. Reads them from the game config on the first call.
     const std::vector<SuitSkinGfxInfo>& GetSuitSkinInfos();
     void ReleaseMemory();
     /// Called by scripts to change the skins of a model in a window. Does nothing, because this isn't supported.

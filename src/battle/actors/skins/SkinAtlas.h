@@ -28,8 +28,8 @@ private:
 /// Combines the textures of a character's parts into one texture, on worker threads.
 class SkinAtlas {
 public:
-    /// `fullSize` is the width of the atlas if the first texture has the width `originSize`. For a smaller first
-    /// texture, the atlas is smaller in proportion.
+    /// If the first texture has the width `originSize`, the atlas has the width `fullSize`. If the first texture is
+    /// only half as wide, so is the atlas.
     SkinAtlas(int32_t fullSize, int32_t originSize) : mFullSize(fullSize), mOriginSize(originSize) {}
     SkinAtlas(const SkinAtlas&) = delete;
     ~SkinAtlas() { mLastJob.Complete(); }

@@ -14,9 +14,10 @@ namespace SkinAttachments {
 
 using Rows = std::span<const PbProtocol::SkinInfosData* const>;
 
-/// Attaches the objects of these skins to the character's bones. A teammate's objects may have a different material.
+/// Some skins include additional objects. Attaches these objects to the character's bones. For a teammate, they may
+/// have a different material.
 void CreateAdditionalSkin(Rows skinDatas, SceneObject& root, bool isFriend);
-/// Attaches the effects of all suits whose skins are all in `skinDatas`.
+/// Some sets of skins have special effects. Attaches the effects of each set that is complete in `skinDatas`.
 void CreateSuitSkinGfx(SceneObject& root, Rows skinDatas);
 
 }  // namespace SkinAttachments

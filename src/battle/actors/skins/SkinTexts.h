@@ -10,8 +10,8 @@
 
 namespace Quillory {
 
-/// Effects that a character shows if it wears all skins of a suit. If the list of skins is empty, every character shows
-/// them.
+/// A set of skins (a suit), and the effects that a character shows if it wears the complete set. If the list of skins
+/// is empty, every character shows the effects.
 struct SuitSkinGfxInfo {
     struct Gfx {
         std::string path;
@@ -31,7 +31,8 @@ std::string_view Config(std::string_view name);
 /// Parses colours of the form "255|0|0&0|128|0". Replaces a malformed colour with white, so that the others keep their
 /// indices.
 std::vector<Color> ParseColors(std::string_view text);
-/// Parses suits of the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", separated by commas.
+/// Parses sets of skins and their effects. Each set has the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...". The sets are
+/// separated by commas.
 std::vector<SuitSkinGfxInfo> ParseSuits(std::string_view text);
 /// Parses the first three fields as x, y and z. Returns nothing if one of them isn't a number. Doesn't log an error.
 std::optional<Vector3> ParseVector(std::span<const std::string_view> fields);

@@ -123,8 +123,8 @@ private:
         std::optional<int32_t> now;
         int32_t max = 0;
         std::optional<float> localScale;
-        /// Number of factors of 0 that were set with `SetLocalScale`. They are counted separately from `localScale`,
-        /// because removing a factor divides `localScale` by it.
+        /// Counts how many of the factors set with `SetLocalScale` are 0. `localScale` is the product of the other
+        /// factors, because a factor is removed by dividing `localScale` by it.
         int32_t zeroScaleCount = 0;
     };
 

@@ -46,8 +46,8 @@ public:
     /// Removes states. If the actor is in any of them, raises a `PlayerStateChangeEvent` first.
     void RemoveState(State states);
 
-    /// Returns the last status received from the server, if the next fixed step still has to handle it; otherwise 0.
-    /// The result is a `PbProtocol::EActorStatus`.
+    /// Returns the last status (`PbProtocol::EActorStatus`) received from the server, or 0 if a fixed step has already
+    /// handled it.
     int32_t GetNewState() const { return mNewState; }
     /// Called when the server sends a new status, which the next fixed step will handle. If the actor dies, also adds
     /// `State::Dead` immediately. Ignores the death of an actor that is already dead.

@@ -6,8 +6,8 @@
 namespace Quillory {
 
 /// Base class for tests of actors. Provides table rows and models for the actors, which are created by messages from
-/// the server. The local player has the ID `kPlayerId`, and belongs to camp 2. To change `actorRows` or add content, do
-/// so before calling `Enter`.
+/// the server. The local player has the ID `kPlayerId`, and belongs to camp 2. Change `actorRows` and add content
+/// before calling `Enter`.
 class ActorTest : public NodeTest {
 protected:
     static constexpr int64_t kPlayerId = 42;

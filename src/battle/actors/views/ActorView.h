@@ -23,9 +23,9 @@ struct FishKnapsackConfig {
     FIELDS(FishKnapsackConfig, modelPath, nodeName, offset, scale, rot)
 };
 
-/// Attached to an actor's model. Controls the name, bars and icons above the actor's head, its shadow, and the sounds
-/// and dust of footsteps and injuries. The template may omit any part, but the bars are only set up if `HasBloodBar`
-/// returns true.
+/// Attached to an actor's model. Controls the name, bars and icons above the actor's head, its shadow, the dust at its
+/// feet, and the sounds of its footsteps and injuries. The template may omit any part, but the bars are only set up if
+/// `HasBloodBar` returns true.
 class ActorView final : public HealthView {
 public:
     Ref<SceneObject> _shadow;
@@ -37,7 +37,7 @@ public:
     Ref<Transform> _spBar, _damageBar;
     Ref<BillboardAtlas> _spUpdate, _damageUpdate;
     Ref<BillboardAtlas> _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon;
-    /// Texts that are hidden together with an enemy's bar.
+    /// Labels that are hidden together with an enemy's bar.
     std::vector<Ref<Label>> enemeyHideInfoTmps;
     /// Colours of the name: for actors of the local player's camp (`myColor`), for other actors (`otherColor`), and for
     /// the local player during the battle's opening sequence (`openShowMyColor`).
@@ -63,7 +63,8 @@ public:
     /// In the fishing mode, an actor carries an object on its back that shows its score. This list contains one object
     /// for a score of 0, one for scores below 5, one for scores below 8, and one for higher scores.
     std::vector<FishKnapsackConfig> fishConfig;
-    /// Name of a bone. The object on the actor's back and the wind effect of a running player are attached to it.
+    /// Name of the bone to which the objects in `fishConfig` are attached. While the local player runs, a wind effect
+    /// is attached to the same bone.
     std::string boneName;
     /// Parent for objects that actions attach to the actor, if the body lacks the requested bone.
     Ref<Transform> skateboardBoneNode;
@@ -95,7 +96,7 @@ public:
     void SetScore(int32_t score);
     /// Shows the number of energy cells next to the name.
     void SetEnergyScore(int32_t EnergyNum, const GameEntity* entity);
-    /// Shows the camp's score in the cowboy mode next to an enemy's name.
+    /// In the cowboy mode, shows the score of an enemy's camp next to the enemy's name.
     void SetCowBattleScore(int32_t ScoreNum);
     /// Shows the bounty next to the name.
     void SetRewardScore(int32_t ScoreNum);
@@ -156,8 +157,8 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// Whether the owner is a monster in the monster mode. In this case, the view has no bars, and only reacts to
-    /// damage.
+    /// Whether the owner is a simple monster of the monster mode, not an elite or boss. The view of such a monster has
+    /// no bars, and only reacts to damage.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;

@@ -4,12 +4,13 @@
 
 namespace Quillory {
 
-/// A text that floats upwards for a while, and then returns to its pool.
+/// A label that floats upwards for a while, and then returns to its pool.
 class FloatTextView final : public Component {
 public:
     static constexpr const char* kPath = "Prefab/UI/Ingame/FloatText";
 
-    /// The texts for headshots and for other hits. If a text has an `Animation`, the animation is played as well.
+    /// Two labels, of which only one is visible: the first for headshots, the second for other hits. If the visible
+    /// label has an `Animation`, the animation is played as well.
     std::vector<Ref<Label>> textView;
     /// Scale of the text. It grows by `scaleRate` per metre of distance from the local player.
     float baseScale = 1, scaleRate = 0, minScale = 0.5f, maxScale = 2;

@@ -169,7 +169,7 @@ private:
 
     int32_t actionID = 0;
     bool isInterrupt = false;
-    /// Not used. Only exists because the files of behaviour trees contain this field.
+    /// Not used. Only exists because behaviour tree files contain this field.
     bool isAction = true;
     /// Probability in percent. The actual probability is one point higher: 50 means 51 out of 100.
     int32_t probability = 50;

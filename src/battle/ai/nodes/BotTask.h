@@ -16,7 +16,7 @@ class NavMeshAgent;
 /// Gives a behaviour tree node access to its bot.
 class BotAccess {
 public:
-    /// The bot's actor. Null until the tree reaches the node for the first time.
+    /// The bot's actor. Null until the behaviour tree node runs for the first time.
     EntityRef player;
     Ref<AIEntity> entity;
 
@@ -96,9 +96,9 @@ private:
 /// A blackboard variable that contains an actor.
 using ActorParameter = BoundParameter<GameEntity>;
 
-/// Returns the actor's name for debug texts; empty if it has none.
+/// Returns the actor's name for debug output; empty if it has none.
 std::string NameOf(const GameEntity* actor);
-/// Returns the column `remark` of the actor's table row for debug texts; empty if there is none.
+/// Returns the column `remark` of the actor's table row for debug output; empty if there is none.
 std::string RemarkOf(const GameEntity& actor);
 std::string TextOf(const Vector3& point);
 

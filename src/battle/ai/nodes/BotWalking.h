@@ -21,7 +21,7 @@ void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent&
 /// path has more than 255 corners.
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
-/// Returns the name of the type for debug texts.
+/// Returns the name of the type for debug output.
 const char* NameOf(NavigationType type);
 void DrawPath(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next);
 

@@ -72,7 +72,7 @@ public:
     /// Deletes the buff from the list. Doesn't stop its actions.
     void DeleteBuff(int32_t buffId, int32_t srcIndex);
 
-    /// Returns whether this is a buff of the cowboy mode that the HUD announces.
+    /// Returns whether this buff belongs to the cowboy mode. The HUD announces such buffs when they start.
     bool IsCowBattleBuff(int32_t buffId) const;
     /// Called for the local player after a reconnect. Except in the monster mode, removes all buffs, because the server
     /// resends those that are still active.

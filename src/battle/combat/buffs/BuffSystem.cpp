@@ -25,8 +25,9 @@ namespace Quillory {
 
 namespace {
 
-/// Updates the buffs of one actor in a fixed step. Events and stopped actions can change the list of buffs, or even
-/// destroy the actor. So don't keep a pointer to a buff; call `Find` again after each of them.
+/// Updates the buffs of one actor in a fixed step. Raising an event or stopping an action can change the list of buffs,
+/// or even destroy the actor. So don't keep a pointer to a buff: call `Find` again after each event and each stopped
+/// action.
 class BuffStep {
 public:
     explicit BuffStep(GameEntity& actor) : mActor(actor), mBuffs(actor.buffComponent()) {}

@@ -10,8 +10,8 @@ using namespace PbProtocol;
 
 class BuffSystemTest : public NodeTest {
 protected:
-    /// IDs of the buffs in these tests. Each buff starts the action with the same ID, except for the last two buffs,
-    /// which start no action.
+    /// IDs of the buffs in these tests. Each buff starts an action that has the same ID as the buff. Only the last two
+    /// buffs start no action.
     enum { kLasting = 1, kUncancelled, kRepeating, kSlow, kWithoutParams };
 
     void SetUp() override {

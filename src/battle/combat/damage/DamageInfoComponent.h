@@ -55,7 +55,7 @@ private:
     RecordList<PbProtocol::DamageData> m_kLocalDamageDatas;
 };
 
-/// Passes the hit to `SetDamageInfo` of the running battle.
+/// Passes the hit to `SetDamageInfo` of the current battle.
 void ReportHit(const DamageHit& hit);
 
 }  // namespace Quillory

@@ -17,7 +17,7 @@ struct DropEntity {
 /// the scene entity.
 class DropEntityCountComponent final : public IComponent {
 public:
-    /// Values that haven't been handled yet, oldest first.
+    /// Received numbers of items that the next fixed step will handle, oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
     /// Queues the number of items in `info`. Does nothing if `info` contains no number.

@@ -99,8 +99,8 @@ class DropEntityRefreshSystem final : public CommonSystem<GameEntity>,
 public:
     DropEntityRefreshSystem() : CommonSystem(Matcher::AllOf<DropEntityRefreshComponent>()) {}
 
-    // Only reset the `DropEntityRefreshManager` before the first battle. Later, markers in the pool still use their
-    // indices.
+    // Each countdown reserves an index in the `DropEntityRefreshManager`. Only release all indices before the first
+    // battle: later, countdowns in the object pool still use theirs.
     void Initialize() override {
         struct Once {
             bool done = false;

@@ -17,8 +17,8 @@ public:
     static constexpr const char* refreshObjPath = "Prefab/SceneItem/DropEntityRefresh";
     static constexpr const char* refreshEffectPath = "PrefabManagement/High/GFX/GFX_Healing_Charging";
 
-    /// Sets the server time of the next drop at this point, in milliseconds; 0 for none. If a countdown is already
-    /// visible, its total duration doesn't change.
+    /// Sets when the next item will drop at the given drop point: a server time in milliseconds, or 0 for never. If a
+    /// countdown is already visible, its total duration doesn't change.
     void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
     /// Updates the countdowns. Called in each fixed step.
     void Refresh();

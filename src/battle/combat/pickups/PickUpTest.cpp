@@ -12,7 +12,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// The player can reach the items 11 and 12, of which 12 is nearer. Picking one up takes 2 s.
+/// The player can reach two items, 11 and 12. Item 12 is nearer. Picking up an item takes 2 s.
 class PickUpTest : public NodeTest {
 protected:
     void SetUp() override {

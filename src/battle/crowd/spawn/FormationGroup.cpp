@@ -124,7 +124,7 @@ void FormationGroup::_checkFormationUnitDismiss(const Vector3& playerPos) {
         return IsMarching(unit.Get()) && unit->HasComponent<TransformComponent>() &&
                Distance(PositionOf(*unit), playerPos) <= FormationDismissDistance;
     };
-    // Also break up a blocked formation, because only single monsters can find their way around a wall.
+    // Also break up a blocked formation, because monsters can't find their way around a wall in formation.
     if (!IsBlocked() && std::ranges::none_of(units, isNear)) return;
     for (EntityRef& unit : units) {
         if (unit) unit->RemoveComponent<FormationUnitComponent>();

@@ -25,7 +25,7 @@ struct RectangleFormation final : IFormation {
     int32_t ColumnCount;
     float spacing;
     /// `centerUnits`: whether the last row is centred if it is incomplete. `pivotInMiddle`: whether the middle row is
-    /// at z = 0, not the first row.
+    /// at z = 0 instead of the first row.
     bool centerUnits, pivotInMiddle;
 };
 

@@ -17,8 +17,8 @@ enum class CreationState {
 /// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Monsters get stronger during a round. This time determines how strong the monster is, but not when it is
-    /// created. In milliseconds on the logic clock (see `SceneTimeComponent`).
+    /// The later a monster appears in a round, the stronger it is. This monster is as strong as if it appeared at this
+    /// time, even if it actually appears earlier. In milliseconds on the logic clock (see `SceneTimeComponent`).
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
     /// ID of the monster's group: the `resId` of the wave, multiplied by `SPAWNID_ENLARGE`, plus a sequence number.
@@ -45,8 +45,8 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Returns the groups that new requests in the queue belong to, by group ID. Changes the state of these requests to
-/// `Wait`. If `bNormalGroup` is true, only returns normal groups, otherwise only formations.
+/// Returns the groups that new requests in the queue belong to. The key is the group ID. Changes the state of these
+/// requests to `Wait`. If `bNormalGroup` is true, only returns normal groups, otherwise only formations.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);
 

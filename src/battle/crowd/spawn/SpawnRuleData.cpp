@@ -48,8 +48,8 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         const WaveNumbers numbers(texts[text]);
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
     }
-    // Reject the table row. Its monsters would be created, but never appear. They would still count as monsters in the
-    // battle, so other waves would spawn fewer.
+    // Reject table rows with a wrong number of values. Their monsters would be created, but never appear. They would
+    // still count as monsters in the battle, so other waves would spawn fewer.
     const bool fits =
         PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
     if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));

@@ -10,8 +10,8 @@ namespace Quillory {
 
 struct MonsterSpawnData {
     int32_t actorTblId = 0;
-    /// Monsters get stronger during a round. This time in milliseconds is added when the monster's strength is
-    /// calculated, but doesn't delay its appearance.
+    /// The later a monster appears in a round, the stronger it is. This monster is as strong as if it appeared this
+    /// many milliseconds later, but its appearance isn't delayed.
     int32_t spawnDealyTimeMs = 0;
     int32_t randomWeight = 0;
 };

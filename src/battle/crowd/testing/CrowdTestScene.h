@@ -46,8 +46,8 @@ inline PbProtocol::ActorInfosData GruntRow() {
     return row;
 }
 
-/// Returns a table with the monster's weapon, which defines the properties of the monster. Its speed is 3 m/s. It has
-/// 100 health and 5 damage at level 1, and 200 health and 8 damage at level 2.
+/// Returns a table with the monster's weapon. The row of the weapon also defines how fast and strong the monster is:
+/// its speed is 3 m/s. At level 1, it has 100 health and does 5 damage; at level 2, 200 health and 8 damage.
 inline PbProtocol::WeaponInfos Weapons() {
     PbProtocol::WeaponInfos weapons{.infos = {{.tblId = 61, .brisk_speed = 3}}};
     weapons.infos[0].basic_hp.Make().values = {100, 200};

@@ -11,7 +11,7 @@ class Transform;
 /// Attached to items that can be picked up. Contains the item's table rows and its model.
 class TagSceneItemTypeComponent final : public IComponent {
 public:
-    /// The item's table rows. Null before `InitModel` and if the tables don't contain them.
+    /// The item's table rows. Null until `InitModel` is called, and if the tables don't contain the item.
     const PbProtocol::ItemInfosData* itemInfosData = nullptr;
     const PbProtocol::PickUpItemInfosData* pickUpItemInfosData = nullptr;
     Ref<Transform> GfxNode;

@@ -8,8 +8,8 @@ class Collider;
 class GameEntity;
 class SceneObject;
 
-/// The actors that DON'T set off a trigger. `Self`: the local player. `Enemy`: enemies. `Friend`: everybody except
-/// enemies. `All`: no restriction, so every actor sets off the trigger.
+/// The actors that a trigger ignores. `Self`: the local player. `Enemy`: enemies. `Friend`: everybody except enemies.
+/// `All`: nobody, so every actor sets off the trigger.
 enum class TriggerType { All, Self, Enemy, Friend };
 
 bool Ignores(TriggerType type, const GameEntity& actor);

@@ -14,8 +14,8 @@ public:
     bool InFlight = false;
     /// Whether the actor is being moved by a push that has cleared `Moveable`.
     bool IsPushed = false;
-    /// Whether the next step reads the joystick. False for one step after the server has changed the player's
-    /// properties, because that step only confirms the change.
+    /// Whether the next step uses the joystick. False for one step after the server has changed the player's
+    /// properties: in that step, the client sends a confirmation instead of the player's input.
     bool Confirmable = true;
     /// Whether the player can use the buttons that control the actor, such as the jump button.
     bool Controllable = true;

@@ -42,7 +42,7 @@ struct Move {
 
     /// ID shared by two moves that are sent as one command; 0 if the move is sent on its own.
     int32_t MergeID = 0;
-    /// Whether the player was in the air when the move was created.
+    /// True if the player was in the air when the move was created. Such a move is always sent on its own.
     bool IsServerSimCmd = false;
 };
 

@@ -45,8 +45,8 @@ public:
     /// Turns the model to face in this direction. Ignores vectors shorter than 0.01.
     void SetForward(const Vector3& forward);
 
-    /// Seconds in which the visible model moves to the entity's position. `SetLerpTime` replaces values above two logic
-    /// frames with one logic frame.
+    /// Seconds until the visible model reaches the entity's position. If `seconds` is longer than two logic frames,
+    /// `SetLerpTime` uses the length of one logic frame instead.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
     /// Call this after moving the entity in a fixed step, so that the visible model reaches the new position by the

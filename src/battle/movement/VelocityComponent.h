@@ -16,8 +16,8 @@ public:
 
     static constexpr const char* backEffectPath = "PrefabManagement/High/Common/GFX_Zombie_SlowDown";
 
-    /// `TmpMultiply_velocity` is assigned to `Multiply_velocity` after the flight from a jump pad,
-    /// `PredictTmpMultiply_velocity` after a replayed move.
+    /// Saved values for `Multiply_velocity`. `TmpMultiply_velocity`: a new speed that applies when the flight from a
+    /// jump pad ends. `PredictTmpMultiply_velocity`: the current speed, while a move is replayed at its old speed.
     Vector3 TmpMultiply_velocity, PredictTmpMultiply_velocity;
     /// Seconds since the entity left the ground.
     double InAirTime = 0;
@@ -45,7 +45,7 @@ public:
     void CopyTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(TmpMultiply_velocity, {})); }
     void CopyPredictTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(PredictTmpMultiply_velocity, {})); }
 
-    /// Shows the slow-down effect of walking backwards, unless it is already visible.
+    /// Shows a visual effect on an entity that walks backwards. Does nothing if the effect is already visible.
     void AddBackEffect();
     void RemoveBackEffect();
 

@@ -24,8 +24,8 @@ constexpr bool NoScalePropertyType(int32_t type) {
 /// Adds an effect to the HUD and stretches it to fill the HUD. Does nothing if the HUD has no root object for effects.
 void AddUIFX(SceneObject& effect, const Vector3& offset);
 
-/// Returns the local player, for use in an action node that runs on `actor`. Null outside the monster mode, or if the
-/// player or `actor` has no model.
+/// Returns the local player. Meant for action nodes of the monster mode: `actor` is the actor that runs the node.
+/// Returns null in other modes, or if the player or `actor` has no model.
 GameEntity* PlayerFor(const GameEntity& actor);
 
 /// Finds the ground below a point, starting two metres above it. Returns the point itself if there is no ground.

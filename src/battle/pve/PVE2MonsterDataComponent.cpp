@@ -189,8 +189,9 @@ bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
     return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || hasSpawned;
 }
 
-// Queues the monsters of the spawn rules that are due. `checkCount` is true for the rules of normal groups: only the
-// latest active one is used. Of the rules for formations, all active ones are used.
+// Queues the monsters that are due according to `rules`. If `checkCount` is true, these are the rules for normal
+// groups, and only the latest active one is used. Otherwise, they are the rules for formations, and all active ones are
+// used.
 bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount) {
     for (auto rule = rules.rbegin(); rule != rules.rend(); ++rule) {
         if (rule->startTimeMs > logicTime || rule->HasEnded()) continue;

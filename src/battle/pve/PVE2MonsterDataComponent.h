@@ -47,8 +47,8 @@ public:
     /// Moves the camera further away when the first wave with a warning starts. Call this, `CheckMonsterSpawn` and
     /// `CheckCreateActor` in each fixed step, in this order.
     void CheckCameraEvo(int64_t logicTimeMs);
-    /// Adds the monsters that are due to the creation queue. Returns whether the caller has to call
-    /// `CreateGroupFromQueue`, which assigns them to groups.
+    /// Queues the monsters that have to be created now. Returns whether the caller has to call `CreateGroupFromQueue`,
+    /// which assigns them to groups.
     bool CheckMonsterSpawn(int64_t logicTime);
     std::span<MonsterCreationRequest> GetCreationQueue() { return monsterCreationQueue; }
     /// Creates the queued monsters that already belong to a group, up to a maximum number per step.
@@ -61,8 +61,8 @@ public:
     bool PauseMonsterSpawn() { return !std::exchange(bPause, true); }
     void RestoreMonsterSpawn() { bPause = false; }
 
-    /// Creates a monster outside the scene, where it waits until its group shows it. Logs an error and returns null if
-    /// its table rows are incomplete.
+    /// Creates a monster far outside the map, where it waits until its group moves it to its starting position. Logs an
+    /// error and returns null if its table rows are incomplete.
     GameEntity* _createMonsterEntity(const MonsterCreationRequest& request);
 
     void InternalDestroy() override;

@@ -14,7 +14,8 @@ namespace Quillory {
 
 namespace {
 
-/// Type in the column `surviorSkillId` for skills that can evolve together with the skill of the player's weapon.
+/// In the column `surviorSkillId`, this value marks skills that can evolve together with the skill of the player's
+/// weapon.
 constexpr int32_t kPairWithWeapon = 5;
 
 std::vector<PartInfo> PartsOfMessage(const PbProtocol::Battle2CChooseSkillNotify& message) {

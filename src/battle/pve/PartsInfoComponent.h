@@ -50,8 +50,8 @@ public:
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     /// Replaces `LuckyWheelList` with the skills from the message.
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
-    /// Processes items that were picked up, each of which offers several skills. If the player has already chosen one
-    /// of them, adds this skill. Otherwise, adds the offer to `NeedSelectParts`.
+    /// Processes items that were picked up. Each item lets the player choose one of several skills. If the player has
+    /// already chosen, adds the chosen skill. Otherwise, adds the offer to `NeedSelectParts`.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);
 
     void AddPartInfo(const PartInfo& part);
@@ -64,7 +64,7 @@ public:
     const PartsList* GetCurSelectParts() const { return NeedSelectParts.empty() ? nullptr : &NeedSelectParts.front(); }
     int32_t GetCurSelectPartsCount() const { return static_cast<int32_t>(NeedSelectParts.size()); }
     bool IsSelfPickUp() const { return isSelfPickUp; }
-    /// Removes the first offer.
+    /// Call this when the player has chosen a skill from the first offer in `NeedSelectParts`. Removes this offer.
     void OnSelectParts();
     /// Adds the chosen skill from the first offer, or all skills if `partId` is -1. Then removes the offer.
     void OnSelectPartsClient(int32_t partId);

@@ -46,7 +46,7 @@ bool ActorBaseDataComponent::LoadBornPoint() {
     if (!position) return false;
     SetPos({(*position)[0], (*position)[1], (*position)[2]});
 
-    // In the table row, 1 is already added to each component.
+    // The table row contains a quaternion. Each of its components is stored with 1 added.
     const auto direction = ConfigNumbers<4>("guide_born_direction");
     if (!direction) return false;
     const auto [x, y, z, w] = *direction;

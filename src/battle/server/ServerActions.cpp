@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Item that every skill summons, even if the skill's `SummonNode` contains another one.
+/// If a skill summons something, it is always this item. The item ID in the skill's `SummonNode` is ignored.
 constexpr int32_t kSkillSummonItem = 100;
 
 /// What the server has to do for an action.

@@ -15,13 +15,14 @@ public:
     float ChargeDamageRatio() const { return chargeDamageRatio; }
     void SetChargeDamageRatio(float ratio) { chargeDamageRatio = ratio; }
 
-    /// Input for the next fixed step, checked in this order: `IsTriggerCharging` is true while the player holds the
-    /// button; `IsNeedCancel` is true if the charge must be cancelled.
+    /// Input for the next fixed step. `IsTriggerCharging`: whether the player is holding the button. `IsNeedCancel`:
+    /// whether to cancel the charge, even if the player is still holding the button.
     bool IsTriggerCharging() const { return isTriggerCharging; }
     void SetIsTriggerCharging(bool on) { isTriggerCharging = on; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
-    /// Returns whether the charge action has been requested and not yet removed.
+    /// Returns whether the player is charging a shot. True as soon as the charge action is requested, even if it hasn't
+    /// started yet.
     bool IsCharging() const { return isCharging; }
     void SetIsCharging(bool charging) { isCharging = charging; }
 

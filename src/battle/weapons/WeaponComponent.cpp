@@ -63,8 +63,9 @@ void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
     chargeDisplayActionID = info.chargediplay_action_id;
     chargeOverActionID = info.chargeover_action_id;
 
-    // If the player is holding the trigger, the new weapon continues to fire. Exceptions are weapons that fire on
-    // release, charge, or aim a throw: they would react to a press that was meant for the old weapon.
+    // If the player is holding the trigger, the new weapon continues to fire. This doesn't apply to weapons that fire
+    // when the trigger is released, that can be charged, or that throw something: they would react to a press that was
+    // meant for the old weapon.
     isTrigger &= isManualFire && !isFireByRightUp && chargeShootActionID == 0 && parabolaActionID == 0;
 }
 
@@ -117,7 +118,7 @@ void WeaponComponent::OnReconnect(GameEntity& entity) {
     const bool holdsTrigger = isTrigger && IsControlledHere(entity);
     if (actions && !holdsTrigger && shutShootActionID != 0 && ActorTypeOf(entity) == PbProtocol::EActorType_Role)
         actions->Add(shutShootActionID);
-    // Restart the combo: the number of attacks that a remote player made while the connection was lost is unknown.
+    // Restart the combo, because we don't know how many attacks a remote player made while the connection was lost.
     if (auto* combo = entity.weaponContinueHitComponent(); combo && !IsControlledHere(entity)) combo->Recover();
 }
 

@@ -58,8 +58,8 @@ public:
     /// `chargeShootActionID`: the charged attack, or 0 if the weapon can't be charged. `chargeDisplayActionID`: effect
     /// while the weapon is charging. `chargeOverActionID`: effect when it is charged.
     int32_t chargeShootActionID = 0, chargeDisplayActionID = 0, chargeOverActionID = 0;
-    /// Thresholds in milliseconds since the trigger was pulled. `chargeTimeMin`: minimum for a charged attack.
-    /// `chargeTimeMax`: the charged attack fires automatically. `chargeDisplayDelayTime`: the charge effect starts.
+    /// Times in milliseconds, measured from pulling the trigger: `chargeTimeMin` until the attack is charged,
+    /// `chargeTimeMax` until it fires automatically, and `chargeDisplayDelayTime` until the charge effect starts.
     float chargeTimeMin = 0, chargeTimeMax = 0, chargeDisplayDelayTime = 0;
     /// Server time in milliseconds at which the player started to charge; 0 if the weapon isn't being charged.
     int64_t pressDownTimeStamp = 0;
@@ -101,7 +101,7 @@ public:
     void SaveAim();
     /// Releases the trigger, whether it was pulled by the player or by auto-fire.
     void ReleaseTrigger() { isTrigger = isManualFire = false; }
-    /// Returns whether the player's last click hasn't fired a shot yet.
+    /// Returns whether the player has pulled the trigger since the last shot. Ignores a pull that was cancelled.
     bool IsClickPending() const { return clickTime != 0 && clickTime >= lastShootTime; }
     void SetWeaponParam(const PbProtocol::WeaponInfosData& info);
     void SetEffectCtrl(const SceneObject& flash);

@@ -13,8 +13,8 @@ public:
     int32_t GetCancelZoomActionID() const { return cancelZoomActionID; }
     void SetCancelZoomActionID(int32_t id) { cancelZoomActionID = id; }
 
-    /// Input for the next fixed step, checked in this order: `IsTriggerZoom` is true if the player wants to zoom in;
-    /// `IsNeedCancel` is true if the zoom must be cancelled.
+    /// Input for the next fixed step. `IsTriggerZoom`: whether the player wants to zoom in. `IsNeedCancel`: whether to
+    /// zoom out, even if the player wants to zoom in.
     bool IsTriggerZoom() const { return isTriggerZoom; }
     void SetIsTriggerZoom(bool on) { isTriggerZoom = on; }
     bool IsNeedCancel() const { return isNeedCancel; }

@@ -42,8 +42,8 @@ public:
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// Preloads the actions of a buff. If there is no buff with this ID, the rest of the current node in the action's
-    /// tree isn't preloaded, and neither are the node's children.
+    /// Preloads the actions of a buff. If the buff doesn't exist, preloading skips the remaining tasks of the tree node
+    /// that adds it, and all nodes below this node.
     void AddBuff(int32_t addType, int32_t buffId);
     /// Preloads the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);

@@ -198,7 +198,7 @@ void LoadBatlleResouce::PreloadPVEActor(const ActorInfosData& row, int32_t count
     for (const int32_t action : {row.templateId, row.templateId3}) ParseAction(action, count);
 }
 
-// Preloads a behaviour tree, and the actions of the skills that its conditions test for.
+// Preloads a behaviour tree. If one of its conditions checks a skill, the skill's action is preloaded, too.
 void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
     CreationUtility::ReloadBT(root);
     const PoolItem lent = CreationUtility::GetBehaviourTree(root);

@@ -39,8 +39,8 @@ private:
 
     /// The scene that is being preloaded.
     std::shared_ptr<Load> mLoadingMap;
-    /// Number of preloads and of loads requested so far. If the number has changed since a routine started, a newer
-    /// request has replaced the routine's own.
+    /// Counters that increase with each request to preload or load a scene. If a routine sees that its counter has
+    /// changed, its own request is outdated.
     uint64_t mPreloads = 0;
     uint64_t mLoads = 0;
 };

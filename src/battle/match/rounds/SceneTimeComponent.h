@@ -17,7 +17,8 @@ public:
     bool IsInBossFight = false;
     /// Time at which the current pause started, or 0.
     int64_t PauseTimeMS = 0;
-    /// Start of the round plus the logic time at which the current boss appeared. 0 if there is no boss.
+    /// Time at which the current boss appeared, not counting earlier pauses. 0 if there is no boss. When the fight
+    /// ends, the logic clock is set back to this time.
     int64_t BOSSFightPauseTimeMS = 0;
     /// Total time by which the logic clock has been set back.
     int64_t TotalPauseTimeMS = 0;

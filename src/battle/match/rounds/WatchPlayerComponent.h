@@ -26,8 +26,8 @@ public:
     bool HasLostObservedPlayer() const;
     bool IsWaiting() const { return isWaiting; }
     bool IsWatching() const { return isWatching; }
-    /// Returns the real time in seconds from which the delay before watching is counted. The delay takes
-    /// `GetWaitingTime` seconds.
+    /// Returns when the wait before watching another player started, in seconds of real time. If the player doesn't
+    /// have to wait, this time is set back by `GetWaitingTime` seconds, so that the wait is already over.
     double GetStartPrepareTime() const { return startPrepareTime; }
     float GetWaitingTime() const { return waitingTime; }
 

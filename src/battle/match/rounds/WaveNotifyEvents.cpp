@@ -36,7 +36,7 @@ class ScenePveMonsterBornOver final : public NotifyEvent<ScenePveMonsterBornOver
     void Handle(const Message*) override {}
 };
 
-/// No module registers this handler, so that the scripts receive the message.
+/// Deliberately not registered, so that the message is passed to the scripts.
 class PVEWaveLogicNotify final : public NotifyEvent<PVEWaveLogicNotify> {
     void Handle(const Message*) override {}
 };

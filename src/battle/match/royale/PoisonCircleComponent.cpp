@@ -99,7 +99,8 @@ public:
     }
 
 private:
-    /// Raises the events last, because a listener may end the battle.
+    /// Updates the poison circle, and then notifies the player and the minimap. The order matters, because a listener
+    /// may end the battle.
     static void Advance(PoisonCircleComponent& poison, int64_t time) {
         const PoisonCircleState state = poison.StateAt(time);
         const bool changed = std::exchange(poison.poisonCircleState, state) != state;

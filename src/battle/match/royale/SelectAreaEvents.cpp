@@ -33,7 +33,7 @@ class SelectAreaRes final : public NotifyEvent<SelectAreaRes> {
     }
 };
 
-/// No module registers this handler, so that the scripts receive the message.
+/// Deliberately not registered, so that the message is passed to the scripts.
 class CancelAreaResNotify final : public NotifyEvent<CancelAreaResNotify> {
     void Handle(const Message*) override {}
 };

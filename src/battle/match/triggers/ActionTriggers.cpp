@@ -40,7 +40,8 @@ private:
     int32_t actionID = 0;
     /// Whether the action stops when the actor leaves the trigger.
     bool IsRemove = true;
-    /// Whether the actor's interruptible actions are stopped before the new action starts.
+    /// Whether the actor's interruptible actions are stopped before `actionID` starts. Despite the name, this works for
+    /// any item.
     bool IsCowHat = false;
 };
 

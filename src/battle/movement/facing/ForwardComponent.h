@@ -26,7 +26,7 @@ public:
     EulerContaints constaints = EulerContaints::X;
     /// Whether the player can turn the actor by dragging.
     bool enable = true;
-    /// The direction from which the player's next drag turns the view. Set by `TurnTo`.
+    /// The angles to which the player's next drag will be added. Set by `TurnTo`.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }

@@ -31,7 +31,6 @@ void InputComponent::InitThirdPersonController() {
     mEvents.Listen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this));
 }
 
-// The callbacks are removed together with the component.
 void InputComponent::SetThirdPersonController() {
     leftJoystick = _thirdPersonbj ? _thirdPersonbj->GetComponentInChildren<MyJoystick>(true) : nullptr;
     if (!leftJoystick) return;

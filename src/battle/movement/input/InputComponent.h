@@ -37,7 +37,7 @@ public:
 private:
     void InitThirdPersonController();
     void SetThirdPersonController();
-    /// Hides the joystick while the application is paused.
+    /// Called when the application is paused or resumed. Hides the joystick during the pause.
     void RegisterEvent(const Event& event);
 
     Ref<MyJoystick> leftJoystick;

@@ -26,8 +26,9 @@ public:
     /// Speed added by a skill. Use `SetPendingSkillSpeed` to set it.
     Vector3 PendingSkillSpeed;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
-    /// Whether the last `PendingSkillSpeed` was sent in a move, and therefore has to be subtracted when the skill ends.
-    /// The skill keeps a pointer to this flag, so each speed has its own flag. Null before the first one.
+    /// Whether `PendingSkillSpeed` was sent in a move. The skill that set the speed keeps a pointer to this flag: if it
+    /// is true, the skill has to subtract the speed when it ends. `SetPendingSkillSpeed` creates a new flag for each
+    /// speed.
     std::shared_ptr<bool> bPendingSkillSpeedisAddCmd;
 
     void SetPendingSkillSpeed(const Vector3& speed);

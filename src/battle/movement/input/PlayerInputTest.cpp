@@ -36,8 +36,8 @@ TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
     Slide(kOther, {1988, 500});
     PutFinger(kThumb, {1200, 700});
     EXPECT_NEAR(Slide(kThumb, {1300, 700}), 100, 0.01f);
-    // The thumb keeps control when it returns to its starting position, even if another finger then slides farther
-    // during a tap.
+    // `kThumb` still turns the view when it is back at its starting position. A tap with another finger doesn't turn
+    // the view, even if that finger moves a little.
     EXPECT_NEAR(Slide(kThumb, {1201, 700}), -99, 0.01f);
     Touches::Release(kOther);
     RunFrames(2);
@@ -45,7 +45,8 @@ TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
     EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
     Touches::Release(kOther);
     RunFrames(2);
-    // The other thumb has slid over from the stick. It only turns the view when it is alone.
+    // `kOther` starts on the joystick's side of the screen, and slides to the side that turns the view. It only turns
+    // the view after `kThumb` has been lifted.
     PutFinger(kOther, {300, 200});
     Slide(kOther, {1100, 200});
     EXPECT_NEAR(Slide(kThumb, {1301, 700}), 100, 0.01f);

@@ -22,7 +22,8 @@ void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerp
 
 }  // namespace
 
-/// Receives how far a platform has moved along its path. The first message about a platform creates its entity.
+/// Handles messages from the server about a platform's position on its path. The first message about a platform creates
+/// its entity.
 class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
     void Handle(const Message* message) override {
         const FightGame* battle = GetFightGame();

@@ -14,13 +14,13 @@ class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// Distance from the start of the path. `fPathLength` is in metres, `fStep` is a fraction of the way to the end
-        /// of the path and back.
+        /// Distance from the start of the round trip to the end of the path and back. `fPathLength` is in metres,
+        /// `fStep` is a fraction of the round trip.
         float fStep = 0, fPathLength = 0;
     };
 
     int32_t Index = 0;
-    /// How far the platform has moved, as a fraction of the way to the end of the path and back.
+    /// The platform's position on its way to the end of the path and back: 0 at the start, 0.5 at the end of the path.
     float PathStep = 0;
     float PathLength = 0;
     /// Milliseconds for which the platform has moved without data from the server.

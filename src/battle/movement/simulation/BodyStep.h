@@ -9,8 +9,8 @@ class RigibodyComponent;
 class TransformComponent;
 class VelocityComponent;
 
-/// One fixed step of an actor that this client moves by its rigidbody. Afterwards, the physics engine applies gravity
-/// and pushes the actor out of any walls it still overlaps.
+/// Moves an actor by one fixed step. Used for actors whose rigidbody is controlled by this client. Afterwards, the
+/// physics engine applies gravity and pushes the actor out of any walls it still overlaps.
 class BodyStep {
 public:
     /// The entity must have a rigidbody, velocity and transform component.

@@ -87,7 +87,7 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
         if (!alive) return;
     }
     input.ClearPendingMove();
-    // Only moves from jump pads weren't in the list before. After such a move, keep the direction for the whole flight.
+    // `allListed` is only false after a move from a jump pad. In that case, keep the direction for the whole flight.
     if (allListed) entity.velocityComponent()->SetBase_velocity({});
 }
 

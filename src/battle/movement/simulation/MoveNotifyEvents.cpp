@@ -24,9 +24,9 @@ GameEntity* SimulatedPlayer() {
     return nullptr;
 }
 
-/// Returns whether a message with this timestamp is older than the last one, and has to be ignored. The moves between
-/// the two are no longer in the list, and a replay without them would pull the player back. Ignores a last timestamp in
-/// the future, which must have been wrong.
+/// Returns whether a message must be ignored because it is older than the last one. The moves between the two are no
+/// longer in the list, and a replay without them would pull the player back. If the last timestamp is in the future, it
+/// was wrong, and the new message is accepted.
 bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
     const float progress = history.LastMoveProcessedByServerTimeStamp;
     return time < progress && progress <= TimeManager::GetSimulationTime();

@@ -22,7 +22,8 @@ void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionTyp
 void ClearSkillStates(GameEntity& entity, bool bClearDirType);
 /// Ends the movement that a skill has started, and queues a move that also ends it on the server.
 void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType);
-/// Queues a move that tells the server in which step the player's changed properties take effect.
+/// Confirms to the server that the player's properties have changed. The confirmation is sent as a move, whose
+/// timestamp tells the server when the change took effect.
 void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType, int32_t propertyBufferIndex);
 
 /// Makes the player start to fall, without any initial speed.

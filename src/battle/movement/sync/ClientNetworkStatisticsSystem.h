@@ -15,7 +15,7 @@ public:
     /// Seconds between updates of the network averages.
     FloatRollingAverage m_StatsDeltaTime{120};
 
-    /// Plots packets and commands per second; 0 while `m_StatsDeltaTime` has no samples.
+    /// Plots the numbers of packets and commands per second. Plots 0 until `m_StatsDeltaTime` has samples.
     void DrawCompactStats() const;
     void DrawCounters() const;
 };

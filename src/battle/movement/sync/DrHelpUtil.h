@@ -21,7 +21,7 @@ public:
     const Vector3& CurPos() const { return mPosition.mCurDrValue; }
     const Quaternion& CurQuat() const { return mRotation.mCurDrRot; }
     const Quaternion& GetLastQuat() const { return mRotation.mLastQuat; }
-    /// Returns whether the actor has reached the last received position.
+    /// Returns whether the actor needs a new target position, because it has reached the last one that was received.
     bool ChangeNextTarget() const { return Distance(mPosition.mLastPos, CurPos()) < 1e-6f; }
     const DrPositionUtil& PosUtil() const { return mPosition; }
     const DrRotationUtil& RotUtil() const { return mRotation; }

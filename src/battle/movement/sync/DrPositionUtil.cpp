@@ -39,7 +39,7 @@ void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
 void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
     float time = std::min(clock.mAvgTimeBetweenUpdate, MaxExtrapolation());
     if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
-    // If the actor is jumping, end the smoothing at the highest point of the jump at the latest.
+    // If the actor is jumping, end the smoothing no later than at the highest point of the jump.
     if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);
     clock.mEndSmoothingTime = time;
 }

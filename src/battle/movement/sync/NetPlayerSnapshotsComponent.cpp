@@ -123,8 +123,8 @@ void NetPlayerSnapshotsComponent::Interpolate() {
     const float frameTime = TimeManager::RenderFrameDeltaTime();
     const float duration = SegmentDuration(frameTime);
     if (duration <= 0) return;
-    // Playback speed while the remote player is shown later than necessary, because playback had to wait for poses.
-    // Playback must not pass more than one pose per frame.
+    // If playback had to wait for poses, it is late. It then runs at this speed to catch up, but must not pass more
+    // than one pose per frame.
     constexpr float kCatchUpRate = 1.1f;
     const bool catchesUp =
         mWasDelayed && m_nUnInterpFrameCount > InterpBufferCount + 1 && frameTime * kCatchUpRate < duration;

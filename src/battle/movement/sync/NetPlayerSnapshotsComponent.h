@@ -33,7 +33,7 @@ class NetPlayerSnapshotsComponent final : public IComponent {
 public:
     /// The position and rotation to show now, and the direction of the movement.
     Vector3 SyncPos, SyncedRotInEulerAngle, MoveDir;
-    /// Whether the last step only reached the next pose, so that another step is needed to update `SyncPos`.
+    /// Whether the last step advanced to the next pose without updating `SyncPos`. If so, another step is needed.
     bool NeedReSimulate = false;
     /// The last received pose. The next message may only contain the differences from it. The position is in
     /// centimetres, the yaw in hundredths of a degree, and the time in milliseconds. A time of 0 means that no pose has

@@ -11,8 +11,8 @@ namespace Quillory {
 class PhysicSyncReciveComponent final : public IComponent {
 public:
     DrHelpUtil DrUtil;
-    /// `dontLerp`: the actor was moved to a new position without interpolation. `skipLerp`: interpolation has restarted
-    /// since then.
+    /// `dontLerp`: set when the actor is moved to a new position without interpolation. `skipLerp`: set when
+    /// `RestartLerping` is called after that.
     bool dontLerp = false, skipLerp = false;
     /// `lastTimeStateWasReceived`: when the last state arrived, in seconds of real time. `lastTeleportOwnerTime`: when
     /// the actor last teleported, in milliseconds of the controlling client's clock.

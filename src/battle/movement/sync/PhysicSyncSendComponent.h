@@ -9,9 +9,9 @@ namespace Quillory {
 /// component decides when to send them a new position and speed.
 class PhysicSyncSendComponent final : public IComponent {
 public:
-    /// Thresholds for sending a new state. `CMaxPosError`: distance from the estimated position in metres.
-    /// `CMaxRotError`: turn since the last message in degrees. `CVelocityMagThreshold`: exceeded when the actor starts
-    /// or stops. `CVelocityDotThreshold`: minimum cosine of the change of direction.
+    /// Thresholds for sending a new state. `CMaxPosError`: metres between the actor and its estimated position.
+    /// `CMaxRotError`: degrees turned since the last message. `CVelocityMagThreshold`: change between standing (0) and
+    /// moving (1). `CVelocityDotThreshold`: minimum cosine of the angle between the old and the new direction.
     static constexpr float CMaxPosError = 0.2f, CMaxRotError = 5, CVelocityMagThreshold = 0.5f,
                            CVelocityDotThreshold = 0.5f;
 

@@ -58,8 +58,8 @@ struct DynamicAreaData {
     bool IsOver() const;
     /// Stops the action that created the area, if it is still running.
     void InterruptAction() const;
-    /// Returns the area's bounding box, which is used to find overlapping areas. For an ink grid, the box is a point at
-    /// the origin.
+    /// Returns the area's bounding box, which is used to find overlapping areas. If the area is ground painted with
+    /// ink, the box is a point at the origin.
     Bounds Box() const;
 
 private:

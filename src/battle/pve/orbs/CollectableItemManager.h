@@ -62,7 +62,8 @@ private:
     void OnPickUpItem() const;
 
     Items m_kSceneDropItemList, m_kEliteDropItemList;
-    /// Items whose experience will be claimed in the next batch: for each amount of experience, the number of items.
+    /// Collected items whose experience hasn't been claimed from the server yet. Each entry counts the items that give
+    /// the same amount of experience.
     std::vector<PendingOrbs> m_kPendingExpDict;
     std::vector<ExpItemData> expItemIdMap;
     float m_fPlayerPickupDistance = 2, m_fBasePickupDistance = 2;

@@ -8,7 +8,8 @@ namespace Quillory {
 
 class ActorDataComponent;
 
-/// An item that a dead monster drops, and the experience for picking it up; 0 if the server decides.
+/// An item that a dead monster drops. `exp` is the experience for picking it up, or 0 if the server decides how much it
+/// is.
 struct MonsterDrop {
     int32_t itemId = 0, exp = 0;
 };

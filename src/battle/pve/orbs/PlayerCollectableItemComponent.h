@@ -17,7 +17,8 @@ public:
     /// Experience for picking up the item; 0 if the server decides.
     int32_t Exp = 0;
     bool inMotion = false;
-    /// Position after the last fixed step, and seconds until the item is shown there.
+    /// `nextPos`: the item's position after the last fixed step. The visible item moves there within `lerpTime`
+    /// seconds.
     Vector3 nextPos;
     float lerpTime = 0;
     float elapsedTime = 0;

@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    /// A bullet that is this close to its target has reached it, in metres.
+    /// Distances in metres. A bullet that is this close to its target has reached it.
     static constexpr float kArrivalDistance = 0.05f, kTurnDistance = 0.1f, kLandingDistance = 0.03f;
     static constexpr float kMaxSpikeFall = 99;
 

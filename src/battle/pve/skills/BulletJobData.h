@@ -7,7 +7,8 @@
 namespace Quillory {
 
 enum class PVEBulletType {
-    /// Flies straight. Ends when it hits a monster or, while falling, when it hits the ground or expires.
+    /// Flies straight until it hits a monster. If the bullet is falling, the flight also ends at the ground, or when
+    /// the bullet's lifetime is over.
     Normal,
     /// Bounces off walls, and off the edge of a circle around its owner.
     Rebound,
@@ -23,7 +24,7 @@ enum class PVEBulletType {
     Spike,
     /// Charges next to its owner, then flies.
     ChargeMissible,
-    /// Flies straight and through everything.
+    /// Flies straight, passing through everything.
     Penetrate,
 };
 

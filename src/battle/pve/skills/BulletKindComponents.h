@@ -27,7 +27,8 @@ public:
 /// Data of a bullet of the type `TurnBack` or `Spike`.
 class BulletTurnBackComponent final : public IComponent {
 public:
-    /// The bullet's scale when it starts to fly out or back, and when it arrives.
+    /// `startScale`: the bullet's scale when it starts to fly out, and again when it starts to fly back. `endScale`:
+    /// its scale at the end of both flights.
     Vector3 startScale, endScale;
     Vector3 startPos;
     float turnBackDis = 0;

@@ -81,8 +81,8 @@ public:
     void DestroyBullet(uint32_t nIdx);
     /// Destroys all bullets that were added with `AddExplodedBullet`.
     void CleanUpBulletList();
-    /// Call this after the hit tests. Destroys the bullets that had exploded before `GetBulletTempJobData` was called,
-    /// and the bullets that hit something. `hitAgentBullets`: indices of the latter in `bulletLists`.
+    /// Call this after the hit tests. Destroys the bullets that hit something, and those that had exploded before the
+    /// tests. `hitAgentBullets`: the bullets that hit something, as indices in `bulletLists`.
     void CleanUpBulletList(std::span<const int32_t> hitAgentBullets, std::span<const PVE2BulletJobData> bulletLists);
     /// Makes all bullets explode, without splitting.
     void ClearBulletList();

@@ -54,8 +54,8 @@ private:
 
     ReboundJobs mJobs;
     std::vector<PVE2ReboundBulletJobData> mArrived;
-    /// Skills of the current owner whose bullets were already handled, so that this isn't repeated if a skill has
-    /// several filters of the same type. The second value is true for rebounding bullets, and false for bouncing ones.
+    /// Skills whose bullets have already been updated in this step. A skill can have several filters of the same type,
+    /// but its bullets must only be updated once. The bool is true for rebounding bullets, and false for bouncing ones.
     std::vector<std::pair<int32_t, bool>> mHandled;
 };
 

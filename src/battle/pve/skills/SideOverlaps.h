@@ -12,7 +12,7 @@ namespace Quillory {
 
 class Transform;
 
-/// Collects the values of the boxes that an octree query finds.
+/// Called for each box that an octree query finds. Collects the numbers that were stored with the boxes.
 struct BulletWithstandAABBCollector {
     std::vector<int32_t>& entityIndexes;
 
@@ -25,7 +25,8 @@ struct OverlapProbe {
     int32_t id = 0;
 };
 
-/// Finds the boxes that overlap each probe, and stores their values in the list at the probe's index.
+/// `Execute(i)` finds the boxes that overlap `bullets[i]`, and fills `results[i]` with the numbers stored with these
+/// boxes.
 struct BulletWithstandCheckJobSingle {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -34,9 +35,9 @@ struct BulletWithstandCheckJobSingle {
     void Execute(size_t i) const;
 };
 
-/// Finds the boxes that overlap each probe, and appends their values to the list in `results` that has the probe's ID
-/// as its key. Does nothing if there is no such list. Don't call `Execute` for two probes with the same ID at the same
-/// time.
+/// `Execute(i)` finds the boxes that overlap `bullets[i]`, and appends the numbers stored with these boxes to the list
+/// `results[bullets[i].id]`. Does nothing if this list doesn't exist. Don't call `Execute` for two probes with the same
+/// ID at the same time.
 struct BulletWithstandCheckJob {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;

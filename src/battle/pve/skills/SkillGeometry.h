@@ -70,8 +70,8 @@ float CalculateInitialVelocity(const Vector3& start, const Vector3& target, floa
 /// Returns the part of a bullet's flight up to the edge of a circle, ignoring height. Empty if the bullet doesn't fly
 /// through the circle, or flies exactly through its centre.
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source, const Vector3& direction);
-/// Returns the part of a bullet's flight up to the edge of a circle. If `LegToRim` returns nothing, the bullet flies to
-/// a random point on the edge.
+/// Returns the part of a bullet's flight up to the edge of a circle. If the bullet would miss the circle or fly exactly
+/// through its centre, it flies to a random point on the edge instead.
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction);
 /// Returns the part of a bullet's flight up to the wall ahead, where the bullet rebounds. If there is no wall, the

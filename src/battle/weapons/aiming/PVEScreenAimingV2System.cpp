@@ -43,7 +43,7 @@ constexpr Vector2 kPveAimScreen{1920, 1080};
 /// A copy of the camera's parameters, for use in a job.
 struct CamParams {
     Matrix4x4 worldToClip;
-    /// Converts viewport coordinates (0 to 1) to pixels of `kPveAimScreen`.
+    /// Converts viewport coordinates (0 to 1) to pixels at the reference resolution `kPveAimScreen`.
     Vector2 scale;
 
     static CamParams Of(const Camera& camera) {

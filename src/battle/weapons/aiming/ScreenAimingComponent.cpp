@@ -30,8 +30,8 @@ void ScreenAimingComponent::InitPixelRatio() {
     auto* scene = GetSceneComponent<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const Camera* camera = rig ? scene->mainCamera() : nullptr;
-    // `cameraAngle` is in degrees, although `std::cos` expects radians. That doesn't matter: unless `_cameraDist` is 0,
-    // it cancels out in `DegreesOf`.
+    // `cameraAngle` is in degrees, although `std::cos` expects radians. The wrong distance does no harm, because
+    // `DegreesOf` returns the same angle for every distance except 0.
     _cameraDist = camera ? std::abs(rig->cameraDist * std::cos(rig->cameraAngle)) : 0;
     if (_cameraDist > 0) {
         _pxRatio = height / (2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist);

@@ -112,8 +112,8 @@ void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
         mHideReasons.push_back(record.reason);
         if (!wasHidden) HideCrossHair();
     } else if (wasHidden || record.reason == HideCorssType::None) {
-        // If the reason is `None`, show the crosshair even if no event has hidden it: until the fight starts, the HUD
-        // hides it without an event.
+        // The reason `None` shows the crosshair even if no event has hidden it. This is needed because the HUD hides
+        // the crosshair on its own until the fight starts.
         ShowCrossHair();
     }
 }

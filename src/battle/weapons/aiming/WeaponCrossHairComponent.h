@@ -42,7 +42,7 @@ public:
     void UpdateCrossHair(float deltaTime);
     /// Runs the reload progress bar for the given time.
     void PlayChangeClip(float seconds);
-    /// Calls are counted: the crosshair reappears after as many calls of `ShowCrossHair` as of `HideCrossHair`.
+    /// To show the crosshair again, call `ShowCrossHair` once for each earlier call of `HideCrossHair`.
     void ShowCrossHair();
     void HideCrossHair();
 

@@ -8,7 +8,7 @@ namespace Quillory {
 /// View angles of the player's camera, independent of the direction in which the player faces.
 class CameraComponent final : public IComponent {
 public:
-    /// View angles in degrees from which the player's next drag turns the camera.
+    /// The view angles in degrees to which the player's next drag will be added.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }

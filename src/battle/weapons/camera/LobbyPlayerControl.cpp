@@ -168,7 +168,7 @@ private:
     float lerpmark = 0, lerpcount = 30;
     /// Real time in seconds at which the current wait started.
     std::optional<double> m_LastUpdate;
-    /// Seconds until the next walk.
+    /// Seconds for which the character stands still before it walks to the bed.
     double m_UpdateInternal = 0;
 };
 

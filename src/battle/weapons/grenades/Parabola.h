@@ -14,8 +14,8 @@ class LineRenderer;
 
 /// Calculates and draws the path of a throw that bounces off the ground. Attached to the scene's object "ParabolaNode".
 ///
-/// A path is a list of positions, one per fixed step, with the time in seconds in w. A path is valid until the next one
-/// is calculated.
+/// A path is a list of positions, one per fixed step. The w component of each position is its time in seconds. A path
+/// is valid until the next one is calculated.
 class Parabola final : public Component {
 public:
     /// Maximum number of steps in a path, and of points in the drawn line.

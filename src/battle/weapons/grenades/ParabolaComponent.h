@@ -21,12 +21,12 @@ public:
     bool m_bEnd = false;
     /// Whether the component is removed when the flight ends. `SetCurve` resets it.
     bool m_bRemoveAtEnd = false;
-    /// Whether the entity faces in the direction of its flight. Only applies to paths.
+    /// Whether the entity faces in the direction of its flight. Ignored if a rigidbody moves the entity.
     bool m_bSetForward = true;
     /// Game time at the start of the flight, in seconds.
     double m_fStartTime = 0;
-    /// `m_fPhaseRatio`: playback speed of the path. `m_fRealPhase`: current time on the path. `m_fEndTime`: time at its
-    /// end.
+    /// For flights along a calculated path. `m_fPhaseRatio`: speed of the flight, 1 for normal speed. `m_fRealPhase`:
+    /// seconds since the start of the flight, at normal speed. `m_fEndTime`: duration of the flight at normal speed.
     float m_fPhaseRatio = 1, m_fRealPhase = 0, m_fEndTime = 0;
 
     /// Starts a new flight through these positions, each with its time in w.

@@ -12,7 +12,8 @@ namespace Quillory {
 class GameEntity;
 class GrenadeComponent;
 
-/// Calculates the paths of throws and creates grenades. A path is a list of positions, with the time in seconds in w.
+/// Calculates the paths of throws and creates grenades. A path is a list of positions. The w component of each position
+/// is its time in seconds.
 namespace PVE2GamePlayUtils {
 
 /// Calculates an arc from `source` to `target` with `resolution` segments. Its highest point is `h` above the source.

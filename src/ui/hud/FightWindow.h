@@ -11,9 +11,9 @@
 
 namespace Quillory {
 
-/// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the joystick,
-/// the saved button layout, and objects loaded into the window by actions. Reports the frame rate and the ping when the
-/// window closes. The view needs a `JoystickStatic`.
+/// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the joystick, the
+/// saved button layout, and UI objects that skills and other actions load into the window. Reports the frame rate and
+/// the ping when the window closes. The view needs a `JoystickStatic`.
 template <class View>
 class FightWindow : public HostWindow<View> {
 protected:

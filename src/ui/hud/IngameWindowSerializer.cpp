@@ -60,8 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Finds the buff whose remaining time is shown next to the weapon. Ignores buffs without a progress bar. In the list,
-/// buffs from the same actor follow each other. The result is the first buff from the last actor.
+/// Finds the buff whose remaining time is shown next to the weapon. Ignores buffs without a progress bar. The player's
+/// list of buffs is grouped by the actor who caused them. The result is the first buff in the last group.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

@@ -98,7 +98,8 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
 }
 
 void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
-    // Set this flag for every event, even if the server only offers a choice of weapons.
+    // This event is also raised when the server offers a choice of weapons, without changing the weapon. Set the flag
+    // in this case, too.
     successChnge = true;
     const auto* skin = Tables().GetWeaponSkinDataByID(event.weaponSkinId);
     if (!skin) return;

@@ -23,7 +23,8 @@ public:
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
     /// Scrolls to the selected item. If the list has no layout yet, `UpdateForAutoSetPos` scrolls to the item later.
     void AutoSetContentPosByCurrent();
-    /// Scrolls to the selected item if `AutoSetContentPosByCurrent` couldn't do so yet. Must be called every frame.
+    /// Must be called every frame. Scrolls to the selected item if the list had no layout yet when
+    /// `AutoSetContentPosByCurrent` was called.
     void UpdateForAutoSetPos();
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Assigns each player to a cell in a mode's window. The cells also show which players are dead.
+/// Manages a list of players in a battle window: assigns each player to a cell of the list, and marks dead players.
 class PlayerCells : public Tracked {
 public:
     using List = std::vector<Ref<IngamePlayerInfoView>>;

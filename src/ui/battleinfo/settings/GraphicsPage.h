@@ -24,7 +24,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// Names of the last accepted toggles for the quality and the frame rate.
+    /// Names of the toggles that are selected again if the player doesn't confirm a higher quality or frame rate.
     std::string m_lastGraphic, m_lastFps;
 };
 

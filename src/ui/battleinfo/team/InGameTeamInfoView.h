@@ -23,7 +23,7 @@ public:
     void CloseView() { reviveTimeText = nameText = nullptr; }
 };
 
-/// The list of the player's team, and a marker over each teammate.
+/// Lists the members of the player's team, and shows a marker over each teammate.
 class InGameTeamInfoView final : public Component, public IUIView {
 public:
     std::vector<Ref<PlayerInfoView>> playerInfoViews;

@@ -26,7 +26,7 @@ private:
     }
 
     Vector2 PosStart, PosTo;
-    /// How many times per second the object slides to `PosTo`.
+    /// Speed of the movement: 1 divided by its duration in seconds.
     float AnimSpeed = 0.1f;
     float t = 0;
 };

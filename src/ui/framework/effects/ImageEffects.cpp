@@ -29,8 +29,8 @@ class ReverseMask final : public StencilMask {
 class UGUI_ImageUVAnimator final : public Component {
 public:
     struct Setting {
-        /// `Interval` is the pause between two sweeps, in seconds. `AnimationRate` is the change of the texture offset
-        /// per second.
+        /// The texture offset moves from one limit to the other, pauses for `Interval` seconds, and then starts again.
+        /// `AnimationRate` is the change of the offset per second.
         float Interval = 0, AnimationRate = 0;
         float OffsetMin = 0, OffsetMax = 0;
 
@@ -41,7 +41,7 @@ public:
 
 private:
     struct Sweep {
-        /// Advances the sweep by one frame. Returns false during the pause between two sweeps.
+        /// Moves the texture offset by one frame. Returns false while the movement is paused.
         bool Advance(const Setting& setting) {
             pauseLeft -= Time::DeltaTime();
             if (pauseLeft > 0) return false;

@@ -10,8 +10,9 @@ namespace Quillory {
 /// Shortens a name to a length of 14. Depending on the `SplitType`, some UTF-16 code units count as 2.
 class InputFieldCharacterLimit final : public Component {
 public:
-    /// Determines which code units count as 2. For `Unicode`, these are the code units from U+0100 on. For all other
-    /// types, these are the non-ASCII ones; `ASCII` also includes the question mark.
+    /// Selects the UTF-16 code units that count as 2 when the length of the name is measured. For `Unicode`, these are
+    /// the code units from U+0100 on. For all other types, these are the non-ASCII ones; `ASCII` also includes the
+    /// question mark.
     enum class SplitType { ASCII = 1, GB, Unicode, UTF8 };
     static constexpr int CHARACTER_LIMIT = 14;
 

@@ -4,8 +4,9 @@
 
 namespace Quillory {
 
-/// Reports a UI object's pointer events to the listeners of the members below. Events that have no member here, such as
-/// scrolling, go to the listeners in `entries`, which the object template defines.
+/// Reports a UI object's pointer events. To listen to an event, add a listener to its member below, such as `onClick`.
+/// Events without a member, such as scrolling, are reported to the listeners in `entries`, which the object template
+/// defines.
 class EventTriggerListener final : public EventTrigger {
 public:
     using VoidDelegate = UIEvent<SceneObject&>;

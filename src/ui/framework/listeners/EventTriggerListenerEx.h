@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Reports a UI object's pointer events, together with their data, to the listeners of the members below. Events that
-/// have no member here, such as the start of a drag, go to the listeners in `entries`, which the object template
-/// defines.
+/// Reports a UI object's pointer events, together with their data. To listen to an event, add a listener to its member
+/// below, such as `onClick`. Events without a member, such as the start of a drag, are reported to the listeners in
+/// `entries`, which the object template defines.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;

@@ -71,7 +71,8 @@ private:
     Ref<SceneObject> mPressed;
 };
 
-/// Sets whether gestures ignore touches on UI elements. Events of widgets can call `SetCompatibility`.
+/// Sets whether gestures ignore touches on UI elements. An object template can use `SetCompatibility` as the listener
+/// of a widget, for example of a toggle.
 class UICompatibility final : public Component {
 public:
     void SetCompatibility(bool value);

@@ -18,7 +18,7 @@ public:
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
 
     void Limit();
-    /// Shows the object. If the panel `limitUI` extends below the line, also moves the panel up.
+    /// Shows the object. If the panel `limitUI` extends below `bottomLimt`, also moves the panel up.
     void LimitUI2Screen(SceneObject& object);
 
 private:

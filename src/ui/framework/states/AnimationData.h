@@ -45,7 +45,7 @@ public:
     static const FieldList& Fields();
 
     void Init();
-    /// Starts the entry if its delay has passed.
+    /// Starts the clip or particle effect if its delay has passed. Does nothing if it has already been started.
     void Play(float passTime, float controlSpeed, float controlDelay);
     bool isStop();
     void Reset();

@@ -8,8 +8,8 @@ namespace Quillory {
 enum class TagType { IMAGE, TEXT, GAMEOBJECT };
 ENUM_NAMES(TagType, "image", "text", "object")
 
-/// One state of a widget's appearance. Index i of every list belongs to the widget's item i. If a list has no entry for
-/// an item, the item keeps the corresponding property.
+/// Describes one state of a widget: how its images, labels and other objects look. Each list below has one entry per
+/// object, in the same order. If a list is too short, this property of the remaining objects doesn't change.
 class TagState final : public Component {
 public:
     // The game ignores the next two fields. They are notes for designers.
@@ -35,8 +35,8 @@ public:
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
     void SetState();
-    /// Extends each of this state's lists to at least `count` entries, for a widget with `count` items. Then calls
-    /// `existing(i, k)` for each item `k` that `localizeKey` already contained.
+    /// Extends each list to at least `count` entries. Then calls `existing(i, k)` for each index `k` below `count` at
+    /// which `localizeKey` already had an entry. `i` is only passed on to this callback.
     void Add(int i, int count, const Delegate<void(int, int)>& existing = {});
     /// Shortens each of this state's lists to at most `count` entries.
     void Remove(int count);

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// A table for scripts with a single cell template. Also reports when the view stops scrolling after a drag.
+/// A table for use in scripts. All of its cells are copies of the same template. Also reports when the view stops
+/// scrolling after a drag.
 class LuaTableViewController final : public LuaTableSource, public IBeginDragHandler, public IEndDragHandler {
 public:
     Ref<LuaTableViewCell> m_CellObj;

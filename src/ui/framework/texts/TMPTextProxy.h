@@ -57,16 +57,16 @@ public:
     bool m_bWordWrapping = true, m_bContentSizeFitter = false;
     Vector4 m_kMargin;
     std::string m_kLocalizeKey, m_kLocalizeDict = "Common";
-    /// Names of the two objects while the proxy has a label: `m_kNodeName` for the label, `m_kNodeNameNew` for the
-    /// proxy. If `m_kNodeName` is empty at first, both names, the rectangle and the children are taken from the proxy's
-    /// object.
+    /// While the proxy has a label from the pool, the label's object has the name `m_kNodeName`, and the proxy's own
+    /// object has the name `m_kNodeNameNew`. If the object template doesn't set `m_kNodeName`, the proxy reads both
+    /// names, the rectangle and the children from its own object.
     std::string m_kNodeName, m_kNodeNameNew;
     /// Only used if `m_bAutoSize` is true.
     float m_fFontMin = 10, m_fFontMax = 72, m_fLineSpace = 0, m_fCharMaxWidth = 0;
     FitMode m_eVerticalMode = FitMode::None, m_eHorizonMode = FitMode::None;
-    /// If set, the states of this component also change the appearance of the proxy's label.
+    /// Optional component that changes the appearance of the proxy's label, for example when a button is selected.
     Ref<TagStateOperation> m_kRefTagParent;
-    /// The index in `TagState::texts` at which those states refer to the label.
+    /// Index of the proxy's label in the list `TagState::texts` of each state of `m_kRefTagParent`.
     int32_t m_kRefTagParentIndex = 0;
     std::vector<Ref<Transform>> m_kChildCache;
 

@@ -164,8 +164,8 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    // Expected values after each frame of 0.25 seconds. When a movement ends, the next one already advances in the same
-    // frame.
+    // Expected values after each frame of 0.25 seconds. If another movement follows, it starts in the frame in which
+    // the previous one ends. The end value is then never visible.
     const std::pair<const char*, const char*> cases[] = {
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",

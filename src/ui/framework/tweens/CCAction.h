@@ -48,8 +48,8 @@ protected:
     Transform& Target() const { return *mTarget; }
     /// Sets the target, and resets the action to its start. Unlike `SetTarget`, keeps the action's time scale.
     void Rewind(Transform* target);
-    /// Advances the action by `dt` seconds in its first frame, and by `laterDt` seconds in all others. Passes the
-    /// progress, from 0 to 1, to `OnUpdate` or, if `byRatio` is false, passes `dt`.
+    /// Advances the action by `dt` seconds in its first frame, and by `laterDt` seconds in all others. Then calls
+    /// `OnUpdate`, with the progress from 0 to 1 if `byRatio` is true, and with `dt` if it is false.
     void Advance(float dt, float laterDt, bool byRatio);
 
     float mDuration;

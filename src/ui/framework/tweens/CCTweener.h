@@ -33,10 +33,10 @@ public:
 protected:
     /// Starts a single movement and returns its action; null if there is nothing to animate.
     virtual std::shared_ptr<CCAction> StartMovement(bool backwards) = 0;
-    /// Returns whether the next movement is played backwards. Only used for `Repeatedly`, and for `PingPong` after its
-    /// first movement.
+    /// Returns whether to play the next movement backwards. `backwards` is the direction of the previous movement or,
+    /// for the style `Repeatedly`, the requested direction. Not used for the styles `Once` and `Loop`.
     virtual bool NextDirection(bool backwards) const { return !backwards; }
-    /// Whether `PingPong` changes direction after every movement.
+    /// Whether the style `PingPong` changes direction after every movement, and not only after the first one.
     virtual bool ReversesEachTime() const { return false; }
 
     void Start() override;

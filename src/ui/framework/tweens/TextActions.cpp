@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Types out `content`, character by character. May take slightly longer than its action, because each wait ends at a
-/// new frame.
+/// Types out `content`, character by character. May take slightly longer than `time` seconds, because each pause
+/// between two characters is rounded up to whole frames.
 Routine Typewrite(Ref<Label> label, std::u16string content, float time, Ref<AudioSource> source,
                   std::shared_ptr<const AudioClip> clip) {
     for (size_t count = 1; count <= content.size() && label; ++count) {

@@ -86,8 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
 }
 
 bool CCTweenBezier::NextDirection(bool backwards) const {
-    // The next movement goes backwards, from the last point to the first, even if the previous one did so, too. Only
-    // `PingPong` with world positions reverses the direction.
+    // Always play the next movement backwards, from the last point to the first. Only `PingPong` with world positions
+    // goes in the opposite direction of the previous movement.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

@@ -24,7 +24,7 @@ std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std:
     return boxes;
 }
 
-/// A `Text` with additional letter spacing. Its size is the integer part of the line spacing.
+/// A `Text` with additional space between its letters. The width of this space is the integer part of the line spacing.
 class ArtNumText final : public Text {
     void OnPopulateMesh(VertexStream& mesh) override {
         Text::OnPopulateMesh(mesh);

@@ -51,8 +51,8 @@ private:
     Ref<Slider> slider;
 };
 
-/// When enabled, shows or hides this object. If `tP_Channel` is `Guest`, the object is shown if `activeSelf` is true;
-/// for all other values, if it is false. Ignores the channel that the game actually uses.
+/// When enabled, shows this object if `activeSelf` is true, and otherwise hides it. Does the opposite if `tP_Channel`
+/// isn't `Guest`. Ignores the channel that the game actually uses.
 class ActiveInChannel final : public Component {
 public:
     FIELDS(ActiveInChannel, tP_Channel, activeSelf)

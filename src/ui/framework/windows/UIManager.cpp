@@ -294,7 +294,8 @@ AssetObject* UIManager::LoadAssets(const std::string& wndName, const std::string
     if (!window || window->mClosed || path.empty()) return nullptr;
     if (const auto cached = window->LoadAssetInWindow(path)) return cached->get();
     Assets::Load(path);
-    // Keep the asset in the window, because scripts may release its path more often than they have loaded it.
+    // Let the window share the ownership of the asset. Otherwise, a script that releases the asset too often could
+    // unload it while the window is still using it.
     const auto record = Assets::Find(path);
     window->AddAssetInWindow(path, record ? record->asset : nullptr);
     return record ? record->asset.get() : nullptr;

@@ -67,7 +67,7 @@ public:
     void MoveRoot(const std::string& wndName, const Vector3& pos);
     /// Loads an asset, which stays loaded until the window is closed.
     AssetObject* LoadAssets(const std::string& wndName, const std::string& path);
-    /// Sets whether unused memory is freed each time five more windows have been destroyed.
+    /// Sets whether unused memory is freed after every five destroyed windows.
     void EnableAutoGC(bool enable) { _enableAutoGC = enable; }
     /// Shows the entries of "CommonFuncWindow" that the given window requests.
     void RefreshCommonFuncPage(const Window* window);

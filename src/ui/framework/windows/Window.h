@@ -135,8 +135,8 @@ private:
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Incremented by each call to `Destroy` that plays an animation, and when such a call is cancelled. The window is
-    /// only closed after the animation if the number is still the same.
+    /// ID of the latest closing animation. Changes when another one starts, and when the window is shown again instead
+    /// of being closed. When an animation ends, it only closes the window if the ID is still its own.
     uint32_t mDestructionId = 0;
     bool mAnimatesDestruction = false;
     bool mClosed = false;

@@ -23,7 +23,8 @@ public:
 private:
     /// Returns the controlled entity, or null if it may not fire.
     GameEntity* Shooter() const;
-    /// Called when the control is released. If the weapon is one that fires at this moment, fires it and returns true.
+    /// Called when the control is released. Some weapons only fire at this moment, not when the control is pressed.
+    /// Fires such a weapon if possible, and returns whether it did.
     bool Shoot(bool mayShoot, const FireInput& other) const;
 
     bool mIsStick;

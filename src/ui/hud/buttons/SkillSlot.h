@@ -6,13 +6,14 @@ namespace Quillory {
 
 class SkillComponent;
 
-/// Updates a skill button from the skill in the local player's slot. Create a temporary object for each call:
-/// `SkillSlot(item).Refresh()`. All methods except `Refresh` require an item that holds a skill.
+/// Updates the button of a skill slot, so that it matches the skill that the local player has in this slot. Create a
+/// temporary object for each call: `SkillSlot(item).Refresh()`. All methods except `Refresh` require an item that holds
+/// a skill.
 class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
 
-    /// Makes the button show the skill in the player's slot. Hides the button if the slot is empty.
+    /// Shows the skill that is now in the button's slot. Hides the button if the slot is empty.
     void Refresh();
     void OnEnergy();
     void OnLockChange();
@@ -26,8 +27,8 @@ public:
 
     /// Returns the number of uses that the player has left.
     int32_t Uses() const;
-    /// Sets the number of uses shown on the button. When the player uses the skill, this number changes immediately,
-    /// but `Uses()` only when the server responds.
+    /// Sets the number of uses shown on the button. This number changes as soon as the player uses the skill. The
+    /// result of `Uses()` doesn't change until the server responds.
     void ShowUses(int32_t uses);
 
 private:

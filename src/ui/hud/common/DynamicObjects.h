@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Objects loaded into a window by actions. There is one object per asset path, resized to fill its parent.
+/// Manages UI objects that skills and other actions load into a window. There is one object per asset path, resized to
+/// fill its parent.
 class DynamicObjects : public Tracked {
 public:
     /// Starts listening for actions that show or hide objects below `holder`. If `animates` is false, no animations are

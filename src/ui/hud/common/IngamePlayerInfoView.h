@@ -7,7 +7,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// A cell that shows a player in the window of a game mode.
+/// Shows one player in a list of players: the player's icon, and the seconds until a dead player respawns.
 class IngamePlayerInfoView final : public Component {
 public:
     Ref<Image> m_kIcon;

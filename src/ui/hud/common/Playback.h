@@ -13,8 +13,8 @@ class TimelineOperation;
 namespace HudUtil {
 
 void Play(const Ref<PlayableDirector>& director);
-/// Plays one timeline and stops another one that moves the same objects, such as a window's opening and closing
-/// timelines.
+/// Plays one timeline and stops another one that moves the same objects. For example, plays the opening timeline of a
+/// window and stops the closing one.
 void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
 void Replay(Animation* animation);
 

@@ -36,7 +36,8 @@ private:
 /// Unused, because scripts store the tutorial's progress.
 struct GuideModule {};
 
-/// Requests the start of a tutorial step. Has no effect if the step waits for something else.
+/// Requests the start of a tutorial step. Has no effect on steps that start with an event of the battle, such as a
+/// kill.
 void RequestGuideStep(int32_t step);
 /// Reports a completed tutorial step to the scripts. Step 1 stands for the whole tutorial.
 void SaveGuidePass(int32_t step = 1, bool skipped = false);

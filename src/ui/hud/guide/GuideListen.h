@@ -24,7 +24,8 @@ protected:
 };
 
 namespace GuideListenFactory {
-/// Creates the condition for a table row. Returns null for conditions that only exist in the lobby.
+/// Creates the condition that starts the tutorial step in this table row. Returns null for conditions that only exist
+/// in the lobby.
 std::unique_ptr<GuideListen> CreateGuideListen(const PbProtocol::GuideInfoData& row);
 }  // namespace GuideListenFactory
 

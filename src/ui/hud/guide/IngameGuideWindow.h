@@ -13,8 +13,8 @@ struct WeaponRemainRefreshEvent;
 /// The tutorial's HUD. Takes the player, clock and score models as its arguments.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
-    /// Shows or hides the button with this `HUDUIChangableBtn`. Returns 1 if the button was visible before, -1 if it
-    /// wasn't, and 0 if the tutorial has no such button.
+    /// Shows or hides a button of the tutorial. `btn` is a value of the enum `HUDUIChangableBtn`. Returns 1 if the
+    /// button was visible before, -1 if it wasn't, and 0 if the tutorial has no such button.
     int32_t UIChangeFromAction(int32_t btn, bool active);
     /// Stops the match clock. If `isReq` is true, also tells the server that the player is leaving.
     void _sendExitSceneReq(bool isReq);

@@ -19,9 +19,9 @@ public:
     void CloseView() override;
 
 private:
-    /// Direction marks show whether a hit came from the front, the back, the left or the right. `unitAngle` is the
-    /// maximum angle, in degrees, between this direction and the attacker. The marks are visible for `_interval`
-    /// seconds.
+    /// When the player is hit, marks on the screen show where the attacker is: in front, behind, to the left or to the
+    /// right. A mark appears if the attacker is within `unitAngle` degrees of its direction. It disappears after
+    /// `_interval` seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

@@ -15,8 +15,8 @@ struct TimeInfoModel {
     /// How far the clock of the battle's room is ahead of `TimeManager::GetServerTime()`, in milliseconds.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
-    /// Once a camp has reached the winning score, it must keep this score to win. This is the remaining time in
-    /// seconds; 0 if no camp has the score.
+    /// To win in some modes, a team must reach a certain score and then stay in the lead for some time. `DropRushtime`
+    /// is the number of seconds left until it wins; 0 if no such countdown is running.
     int32_t DropRushtime = 0;
     /// `VictoryLeftsTime` is the number of seconds until the round ends. When it reaches `VictoryRushTime`, the final
     /// countdown appears.

@@ -26,8 +26,8 @@ void CoolDownSkillButton::StartCD(int32_t totalEnergyValue, int32_t recoverValue
 }
 
 void CoolDownSkillButton::SetCurEnergyValue(int32_t value) {
-    // If the refill starts at 0, ignore further values of 0 from the server. Otherwise, the display would interpolate
-    // from 0 to 0, and soon treat the next value as late.
+    // While the skill has no energy, ignore further values of 0 from the server. Otherwise, the displayed energy could
+    // jump ahead when the refill begins.
     if (value == 0 && _enerygyValuePerList == std::vector<float>{0}) return;
     _enerygyValuePerList.push_back(static_cast<float>(value));
     _curEnergyValue = value;

@@ -37,8 +37,8 @@ public:
     CoolDownSkillButton(const CoolDownSkillButton&) = delete;
     ~CoolDownSkillButton() { mFillUp.Kill(); }
 
-    /// Some skills can be used several times before they are empty. `canUseCnt` is the number of remaining uses shown
-    /// on the button. `maxUseCnt` is the maximum, or 0 for all other skills.
+    /// Some skills can store several uses. `canUseCnt` is the number of remaining uses shown on the button. `maxUseCnt`
+    /// is the maximum number of stored uses, or 0 for all other skills.
     int32_t canUseCnt = 0, maxUseCnt = 0;
     /// Game time in seconds at which the skill was last used or cancelled. -1 if it hasn't been used, or if the server
     /// has reported the skill's energy since then.

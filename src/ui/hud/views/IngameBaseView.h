@@ -51,7 +51,7 @@ public:
 class IngameBaseView final : public IngameControlsView {
 public:
     Ref<Transform> root, skillRoot, emojiRoot;
-    /// Parent of objects that actions load into the HUD.
+    /// Parent of UI objects that skills and other actions load into the HUD, such as effects that fill the screen.
     Ref<RectTransform> fullEffectRoot;
     Ref<AnimationOperation> windowAnimation;
     Ref<PlayableDirector> anim_TimeLineMaskClose, anim_TimeLineMaskOpen;
@@ -92,7 +92,7 @@ public:
 
     /// Markers over the actors that a skill has locked on to.
     std::vector<Ref<Transform>> Trans_LockTargetTips;
-    /// Height of these markers above the actors; see `HudUtil::MarkerHeight`.
+    /// Height of the markers over locked-on actors; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0.03f, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     Ref<SceneObject> Wifi_Button;

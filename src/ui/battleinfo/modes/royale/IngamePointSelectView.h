@@ -30,7 +30,8 @@ struct TeamPlayerView {
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// Shows how many other teams have chosen the region: state 0, 1 or 2 for this number of teams, state 3 for more.
+    /// Shows how many other teams have chosen the region. The number of the state is the number of teams; state 3 means
+    /// three or more.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;

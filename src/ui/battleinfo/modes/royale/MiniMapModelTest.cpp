@@ -9,7 +9,8 @@ namespace Quillory {
 TEST(MiniMapModel, ProgressStartsAtPoisonAndEndsAtSafeZone) {
     const MapCircle red{{0, 0}, 50}, white{{20, 0}, 10};
     EXPECT_FALSE(ProgressToSafeZone({-50.1f, 0}, red, white));
-    // In the last case, the path to safety starts at (20, 45.83), on the edge of the poison, and leads straight down.
+    // In the last case, the straight line through the player and the centre of `white` enters `red` at (20, 45.83), and
+    // `white` at (20, 10).
     const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
                                                {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
     for (const auto& [player, progress] : cases)

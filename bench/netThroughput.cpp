@@ -125,9 +125,8 @@ double NetManagerThroughput(int atOnce) {
     return result;
 }
 
-/// Compares the number of messages per second that pass through all of the network code to the number of frames per
-/// second that a plain socket echoes, one by one. The network code also encodes, encrypts and dispatches the messages.
-/// Target: at least half as many messages as frames.
+/// Measures how many messages per second pass through our network code, which encodes, encrypts and dispatches them.
+/// The results are relative to a plain socket that echoes the same messages, one at a time. Target: at least 0.5.
 void SendThroughNetwork(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
     // Use the best of all rounds, because other programs disturbed that round the least.

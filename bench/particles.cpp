@@ -50,7 +50,7 @@ private:
     float mOwed = 0;
 };
 
-/// Compares whole frames with a particle system of 10,000 particles to the hand-written fountain.
+/// Measures how long a frame with 10,000 particles takes in our `ParticleSystem`, relative to `BareFountain`.
 void Particles(benchmark::State& state) {
     auto& system = SceneObject::Create("fountain").AddComponent<ParticleSystem>();
     system.main = {.loop = true,

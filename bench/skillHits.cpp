@@ -23,7 +23,7 @@ struct MissileField {
             bullets.push_back({.radius = 0.4f, .explosive_radius = 1.2f, .pos = somewhere(1), .idx = i});
     }
 
-    /// Runs the game's own jobs, including copying their input. Returns the number of hits.
+    /// Counts the hits with `HitJobs`, as the game does. Copies the input first, because the game has to do that, too.
     size_t RunJobs(HitJobs& jobs) const {
         jobs.Clear();
         jobs.Positions = positions;

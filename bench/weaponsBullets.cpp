@@ -49,7 +49,7 @@ void BuildBulletRange() {
             {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
 }
 
-/// Compares whole frames with 500 rockets to the rockets' physics queries alone.
+/// Measures how long a frame with 500 rockets takes, relative to the time for the rockets' physics queries alone.
 void FlyBullets(benchmark::State& state) {
     constexpr int kRockets = 500;
     constexpr float kFrame = 1.0f / 30;

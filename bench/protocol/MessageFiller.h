@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Fills a message with random numbers and texts. Their lengths are typical of battles and tables, and the values of
-/// each field are of a similar size.
+/// Fills a message with random numbers and texts. As in real messages, most of them are short, and the values of the
+/// same field are about equally long.
 class MessageFiller {
 public:
     void Fill(const MessageType& type, void* message) {

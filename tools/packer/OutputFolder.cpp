@@ -86,7 +86,7 @@ void OutputFolder::MoveToTarget(const std::string& file) const {
 void OutputFolder::Remove(const std::string& file) const {
     fs::path path = mRoot + "/" + file;
     fs::remove(path);
-    // Also remove folders that are now empty, because a new file may have a folder's name.
+    // Also remove folders that are now empty. Otherwise, a new file couldn't have the same name as an old folder.
     std::error_code full;
     while (!full && (path = path.parent_path()) != mRoot) fs::remove(path, full);
 }

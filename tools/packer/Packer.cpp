@@ -74,8 +74,8 @@ void PackRun::LoadState() {
 void PackRun::Finish() {
     mNew.written = mOutput.Written();
     if (mNew.written != mOld.written) {
-        // If this run is killed from here on, files of both runs may exist. Save the names of all of them, so that the
-        // next run can delete them.
+        // If the packer is killed from here on, it may leave files of this run and of the previous one. Save the names
+        // of all of them, so that the next run can delete them.
         PackState both = mOld;
         both.written.insert(both.written.end(), mNew.written.begin(), mNew.written.end());
         mOutput.WriteNow(mStatePath, PrintRecord(both));
@@ -136,7 +136,7 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
 }
 
 std::string PackRun::InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed) {
-    // Include the packer program itself, because another version may write different bytes.
+    // The packer program is also an input, because another version of it may write different bytes.
     std::string inputs = StampOf("/proc/self/exe");
     for (const Source* source : sources) inputs += "\n" + source->path + " " + ChecksumOf(*source);
     for (const std::string& path : borrowed) {
@@ -187,8 +187,8 @@ void PackRun::AddAtlasList() {
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
     }
     for (auto& [path, picture] : replacements) {
-        // Give the asset the extension ".png", even if it is an ".svg" file. Then scripts that load the path without a
-        // class receive a sprite.
+        // List the picture as a sprite, so that scripts receive a sprite even if they don't ask for one. In bundles,
+        // the names of all pictures end with ".png", even those of ".svg" files.
         picture.extension = ".png";
         if (!atlasesBySprite.contains(path))
             list.runtimeAtlasSpriteInfos.push_back({path, path, {{picture.AssetName(), path}}});

@@ -11,8 +11,9 @@ struct PackOptions {
     std::vector<std::string> content;
     /// The folder of the installed game's data. The packer changes and deletes only files that it wrote itself.
     std::string target;
-    /// Whether to create bundles for an update archive. These bundles have their full names and aren't grouped into
-    /// packs, because the game looks for them before it searches the installed packs.
+    /// Whether to create bundles for an update archive. Their files are named after the bundles
+    /// ("assets/res/sound.vessand") and aren't grouped into packs, because the game looks for such files before it
+    /// searches the installed packs.
     bool isUpdate = false;
 };
 

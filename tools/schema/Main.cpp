@@ -11,8 +11,8 @@ namespace Schema {
 
 namespace {
 
-/// Returns our custom option of a type, field or message ID, or null. Protobuf stores it as an unknown field, because
-/// Options.proto isn't compiled into the plugin.
+/// Returns the custom option that our schema sets for a type, field or message ID. Null if there is none. Protobuf
+/// stores it as an unknown field, because Options.proto isn't compiled into the plugin.
 const google::protobuf::UnknownField* CustomOption(const google::protobuf::Message& options) {
     const auto& unknown = options.GetReflection()->GetUnknownFields(options);
     for (int i = 0; i < unknown.field_count(); ++i) {

@@ -6,7 +6,7 @@
 
 namespace Quillory::TestServing {
 
-/// Functions that create the modes, by mode and rule.
+/// The functions that create game modes. The key is the type of the mode and the rule, as passed to `Mode::Register`.
 static std::map<std::pair<int32_t, int32_t>, Mode::Factory>& ModeFactories() {
     static std::map<std::pair<int32_t, int32_t>, Mode::Factory> factories;
     return factories;

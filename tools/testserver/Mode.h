@@ -18,8 +18,8 @@ public:
     /// Returns the rules for an `EGameModeType`.
     static std::unique_ptr<Mode> Make(int32_t type, Room& room);
     using Factory = std::unique_ptr<Mode> (*)(Room&);
-    /// Registers the class for a type of game mode. If `rule` isn't 0, the class is only used for modes that have a
-    /// rule of this `EGameRuleType`, and replaces the type's usual class.
+    /// Registers the class for a type of game mode. A class with a `rule` (an `EGameRuleType`) is only used for modes
+    /// that have such a rule. Such modes use it instead of the class without a rule.
     static bool Register(int32_t type, Factory make, int32_t rule = 0);
 
     explicit Mode(Room& room) : mRoom(room) {}

@@ -118,8 +118,8 @@ void Room::SendPose(Player& player) {
     SendAll(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, *player.pose, &player);
 }
 
-/// Repeats the last pose of players who stand still. Their own clients send nothing then, but the other clients show a
-/// pose only once newer ones have arrived.
+/// Repeats the last pose of players who stand still, because their clients don't send any new ones. Without newer
+/// poses, the other clients wouldn't show the last one.
 void Room::RepeatPoses() {
     constexpr int64_t kIdleTime = 4 * kPoseInterval;
     for (Player& player : players) {

@@ -25,8 +25,8 @@ constexpr int32_t kSpeedStep = 8;
 /// A player's ID is the room's ID multiplied by this number, plus the player's number.
 constexpr int64_t kMaxPlayers = 100;
 
-/// The bots' strength in a mode, in per cent. With the values below, beginners win one match in three to five, and good
-/// players nearly all.
+/// The bots' strength in a mode, in per cent. With the values below, beginners win 20 to 33 % of their matches, and
+/// good players nearly all.
 struct BotsStrength {
     int32_t mode, health = 100, damage = 100, speed = 100;
 };
@@ -405,8 +405,7 @@ void Room::End() {
     endTime = now;
     SetStatus(ESceneStatus_Over);
     for (Player& player : players) {
-        // Players who are still reconnecting receive the end of the battle later: `Enter` sends it to them after the
-        // scores.
+        // Players who are still reconnecting are notified later: `Enter` calls `SendEnd` after it has sent the scores.
         if (player.entered) SendEnd(player);
     }
 }

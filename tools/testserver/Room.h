@@ -23,7 +23,7 @@ struct Player {
     /// `entered`: the player is in the battle and receives its messages. `ready`: the player has seen the opening
     /// sequence. `left`: the player has left the battle.
     bool entered = false, ready = false, left = false;
-    /// Whether the player has sent nothing for a while, so that another client controls the player's bots.
+    /// Whether the player has sent nothing for a while. In that case, another client controls the player's bots.
     bool silent = false;
     /// Actors whose last position was sent to this player, with the time when it was sent.
     std::map<int32_t, int64_t> sentPositions;

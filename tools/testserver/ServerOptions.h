@@ -14,7 +14,7 @@ struct ActionRule {
     int32_t summonItem = 0;
     /// Buff for the actor; 0 for none.
     int32_t buff = 0;
-    /// Duration of the item and the buff.
+    /// How long `summonItem` and `buff` last.
     int32_t milliseconds = 10'000;
 };
 

@@ -29,7 +29,7 @@ using MinMaxGradientOverride = EmitOverride<MinMaxGradient>;
 /// Start values for the particles of an emitter. Rotations are in radians, angular velocities in degrees per second.
 struct EmitterStartValues {
     bool _useTransformAsEmitterPosition = true;
-    /// Whether particles start at random positions in the shape of the particle system, such as a sphere around the
+    /// Whether particles start at random positions within the particle system's shape, such as a sphere around the
     /// emitter. If false, they start at the emitter's position.
     bool _applyEmitterShape = true;
     /// If true, the shape of the particle system is moved to the emitter before particles are emitted. If false, each
@@ -98,8 +98,8 @@ public:
     bool IsEnabled = true;
     bool IsActive = false;
     float ElapsedTime = 0;
-    /// Number of particles that are due, but haven't been emitted yet. `EmissionTimer` grows with the time,
-    /// `EmitDistanceCounter` with the distance that the emitter moves.
+    /// Number of particles that are due, but haven't been emitted yet: `EmissionTimer` counts those for `EmissionRate`,
+    /// and `EmitDistanceCounter` those for `RateOverDistance`.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
     /// Number of completed cycles of each burst. `Reset` creates an entry for each valid burst.
     std::vector<int32_t> CurrentBurstCycle;

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Subtracts the integer part from the number of particles that are due. Returns it, limited to `MAX_PARTICLES`.
+/// Returns how many whole particles are due, but at most `MAX_PARTICLES`. Leaves only the fraction in `counter`.
 int32_t TakeWholeParticles(float& counter) {
     const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
     counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;

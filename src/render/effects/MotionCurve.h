@@ -12,8 +12,9 @@ class MotionCurve {
 public:
     static constexpr float MinPos = 0, MaxPos = 2;
 
-    /// Starts an arc that ends `targetHeight` above the target. At the fraction `midway` of the distance, the arc is
-    /// `midHeight` above the straight line. A stationary target is reached after two thirds of `motionTime`.
+    /// Starts an arc that ends `targetHeight` above the target. `midway` and `midHeight` define a point on the arc: the
+    /// fraction of the distance, and the height above the straight line. A stationary target is reached after two
+    /// thirds of `motionTime`.
     void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
                    float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }

@@ -58,8 +58,8 @@ struct ParticleUpdateJob : ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// Gives random speeds to the particles of the listed emitters. If particles of another emitter lie between those of a
-/// listed one, only the particles before the gap are changed.
+/// Gives random speeds to the particles of the listed emitters. For each emitter, this only changes its first group of
+/// adjacent particles. Any that come after particles of another emitter keep their speeds.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 

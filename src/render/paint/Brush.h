@@ -9,7 +9,7 @@ struct Brush {
     AssetRef<Texture> splatTexture;
     /// Columns and rows of tiles in `splatTexture`.
     int32_t splatsX = 1, splatsY = 1;
-    /// Index of the tile; -1 for a random one.
+    /// Index of the tile in `splatTexture`; -1 for a random one.
     int32_t splatIndex = -1;
     float splatScale = 1, splatRandomScaleMin = 1, splatRandomScaleMax = 1;
     /// Rotation about the normal in degrees. For splats from particles, a random angle of up to `splatRandomRotation`

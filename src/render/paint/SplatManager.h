@@ -24,9 +24,9 @@ public:
     int32_t logicBrushSize = 3;
     /// Ink colour of the local player's camp.
     Color SplatChannel1{0, 150.0f / 255, 1, 1};
-    /// Ink colour of all other camps.
+    /// Ink colour of all camps except the local player's.
     Color SplatChannel2{225.0f / 255, 125.0f / 255, 30.0f / 255, 1};
-    /// Texture with the tiles of all splats. Its alpha channel is their shape.
+    /// Texture that contains a tile for each splat. The alpha channel defines the shapes of the splats.
     AssetRef<Texture> splatTexture;
     int32_t SplatPerFrame = 2;
     Ref<MeshCombiner> MCS_SceneMain;

@@ -73,7 +73,7 @@ private:
     std::unordered_map<int32_t, int32_t> _colliderToIndex;
     std::vector<int32_t> _renderersForRemoveIDs;
     std::vector<int32_t> _visibleObjects, _hittedObjects;
-    /// Seconds since the last hit of each visible object.
+    /// For each visible object, the seconds since it was last hit by a ray.
     std::vector<float> _timers;
 
     /// Directions of the rays in camera space.

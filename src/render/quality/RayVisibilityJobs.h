@@ -30,7 +30,7 @@ struct CreateRayCommandsJob {
 struct ComputeResultsJob {
     std::vector<int32_t>& visibleObjects;
     std::span<const int32_t> hittedObjects;
-    /// Seconds since the last hit of each visible object.
+    /// For each visible object, the seconds since it was last hit by a ray.
     std::vector<float>& timers;
 
     void Execute() const {

@@ -56,7 +56,7 @@ public:
 
 private:
     void Restart(VectorGraphyAnimStatus with);
-    /// Advances the elapsed time. Returns whether the animation is running, so that the figures must be updated.
+    /// Advances the elapsed time. Returns whether the animation is running. If it is, the figures must be updated.
     bool CheckStatus(float deltaTime, VecGraph_AnimsType animsType);
     void UpdateGraphChangeValue(VecGraph_AnimsType animsType, float deltaTime);
     /// Returns the current speed of the animation: how much `data.curValue` changes per second.

@@ -60,16 +60,16 @@ public:
     Ref<Transform> targetTransform;
     Vector3 parabolaLinePointA, parabolaLinePointb;
 
-    /// Resets all animated properties to their original values. The original value is the one that a property has when
-    /// `Init` is called for the first time after `SetAnimChangeValue`.
+    /// Resets all animated properties to their original values. These are stored by the first `Init` after
+    /// `SetAnimChangeValue` was called for the property.
     void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
     void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);
 
     float GetValueByType(VectorGraphyControlType controlType) const;
     void SetValueByType(VectorGraphyControlType controlType, float value);
-    /// Sets how much an animation for shooting or for moving currently changes a property, such as the radius. Both
-    /// changes are added to the property's original value.
+    /// Sets how much an animation currently changes a property, such as the radius. There is one change for shooting
+    /// and one for moving. Both are added to the property's original value.
     void SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType, float value);
     void UpdateDrawerValue();
     /// Returns the current radius. `distanceRatio` scales the original radius, but not the changes made by animations.

@@ -9,7 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Replaces the model converter. Creates a triangular mesh, whose path starts with that of the file.
+/// A simple converter that is used instead of the one for models. Converts any file to a mesh with one triangle. The
+/// mesh's path starts with that of the file.
 void ConvertTriangle(const Source& source, std::string, BundleDraft& bundle) {
     MeshData data{.vertices = {{0, 0, 0}, {0, 0, 1}, {0, 1, 0}}, .indices = {0, 1, 2}};
     data.boneWeights.resize(3);

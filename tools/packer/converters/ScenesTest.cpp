@@ -11,7 +11,8 @@ namespace Quillory {
 
 namespace {
 
-/// Replaces the model converter. Creates a floor from z = -10 to 10, and from x = 0 to the number in the file.
+/// A simple converter that is used instead of the one for models. Creates a floor from z = -10 to 10, and from x = 0 to
+/// the number in the file.
 void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
     const float far = std::stof(bytes);
     const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},

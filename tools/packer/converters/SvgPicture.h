@@ -26,7 +26,8 @@ struct SheetSprite {
 struct SvgPicture {
     static constexpr int kMaxSize = 4096;
 
-    /// Renders an SVG text. Throws `Error` with the reason if the drawing is invalid. Doesn't read any other file.
+    /// Renders the drawing from the text of an SVG file. Throws `Error` with the reason if the drawing is invalid.
+    /// Doesn't read any other file.
     explicit SvgPicture(const std::string& text);
 
     std::string Png() const;

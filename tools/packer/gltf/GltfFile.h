@@ -9,8 +9,8 @@ namespace Quillory {
 
 class ContentLoader;
 
-/// A parsed `.gltf` or `.glb` file. Read its data only through these functions: they throw `Error` if an index or a
-/// range is invalid, which the glTF library itself hardly checks.
+/// A parsed `.gltf` or `.glb` file. Read its data only through these functions, because the glTF library doesn't check
+/// most indices and ranges. The functions throw `Error` if one is invalid.
 class GltfFile {
 public:
     /// `path` is the file's path, relative to the content folder. The file can refer to other files, whose paths are

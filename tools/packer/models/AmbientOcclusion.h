@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Darkens vertices that have other shapes close in front of them. Stores the result in the alpha of the vertex
-/// colours.
+/// Darkens surfaces where other shapes are close, such as the corners of a room. Stores the result in the alpha channel
+/// of the vertex colours.
 class AmbientOcclusion {
 public:
     /// `reach` is how far in front of a vertex to look for other shapes, in metres. If `floor` is true, the plane y = 0

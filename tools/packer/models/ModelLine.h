@@ -15,8 +15,8 @@ public:
     ModelLine(std::string location, std::vector<std::string> words)
         : mLocation(std::move(location)), mWords(std::move(words)) {}
 
-    /// Splits a text into lines, without comments and empty lines. `file` is the name for error messages. It is empty
-    /// for the file that is being packed.
+    /// Splits the text of a model file into lines, and drops comments and empty lines. `file` is the name for error
+    /// messages. It is empty for the file that is being packed.
     static std::vector<ModelLine> Split(std::string_view text, const std::string& file);
 
     const std::string& Command() const { return mWords.front(); }

@@ -17,7 +17,7 @@ std::string AddModelClip(const Source& model, const std::string& name, const Jso
 /// Adds the model's template. Its asset path is that of the model file.
 void AddModelTemplate(const Source& model, const Json& root, BundleDraft& bundle);
 
-/// Returns the number with the fewest digits that still result in the same float.
+/// Returns the shortest decimal number that converts back to the same float.
 Json ShortJson(float number);
 Json ShortJson(const Vector3& vector);
 

@@ -15,14 +15,14 @@ struct ModelPaint {
 
 /// One shape of a model, with its position in the model.
 struct ModelShape {
-    /// A ramp rises along z. A tile is a horizontal floor tile, including the joint (the gap) around it.
+    /// A ramp rises along z. A tile is a horizontal floor tile, including the gap around it.
     enum class Kind { Box, Ball, Cylinder, Ramp, Tile };
 
     Kind kind = Kind::Box;
     /// Transforms the shape's space to that of the model. Can rotate, move and mirror the shape, but not scale it.
     Matrix4x4 toModel;
     Vector3 half;
-    /// Colours of the top and the bottom. For a tile, `bottom` is the colour of the joint around it.
+    /// Colours of the top and the bottom. For a tile, `bottom` is the colour of the gap around it.
     ModelPaint top, bottom;
     /// Radius of the rounded edges.
     float radius = 0;

@@ -20,7 +20,7 @@ std::span<Json> EntriesOf(Json* json) {
     return list ? *list : std::span<Json>();
 }
 
-/// Removes a member that contains a string from the object, and returns the string.
+/// Removes the member `name` from the object, and returns its text. Returns null if there is no such member.
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
@@ -54,7 +54,8 @@ bool ResolveRelativePaths(Json& json, const std::string& root) {
 
 /// Changes that a model needs when it is nested in an object.
 struct ModelAdjustments {
-    /// Path of the object, which is prepended to the model's references. Empty for the root of a template.
+    /// Path of the object in its template; empty for the root. It is prepended to the paths by which the model refers
+    /// to its own bones and renderers.
     std::string path;
     std::optional<std::string> material;
 
@@ -111,8 +112,8 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
-/// Prepares `child` for merging it into the model, as a child of the first object called `name`: wraps it in copies of
-/// that object and its parents, which contain only their names. Returns false if there is no such object.
+/// Wraps `child` in copies of the first object called `name` and its parents, which contain only the objects' names.
+/// Merging the result into the model then adds `child` to that object. Returns false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
         const Json* objectName = object.Find("name");

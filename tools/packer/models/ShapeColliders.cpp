@@ -40,8 +40,8 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
     } else if (shape.kind == Kind::Ball && round && half.x == half.y) {
         add(centre, {}, "SphereCollider", {{"radius", ShortJson(half.x)}});
     } else if (shape.kind == Kind::Cylinder && round) {
-        // Use a box for each pair of opposite sides. Boxes are solid, unlike a mesh, so that the navigation mesh
-        // doesn't include the inside.
+        // Use a box for each pair of opposite sides, because boxes are solid. A mesh would be hollow, and the
+        // navigation mesh would include its inside.
         const int pairs = std::clamp(shape.segments / 2, 2, 8);
         const float angle = kPi / (2 * pairs);
         const Vector3 size = Scale(half * 2, {std::sin(angle), 1, std::cos(angle)});

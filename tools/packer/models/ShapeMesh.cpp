@@ -127,7 +127,7 @@ Hull RampHull(const ModelShape& shape) {
     return hull;
 }
 
-/// Creates a horizontal face for the tile, and a slightly larger and lower one for the joint.
+/// Creates a horizontal face for the tile, and a slightly larger and lower one for the gap around it.
 Hull TileHull(const ModelShape& shape) {
     Hull hull;
     const auto face = [&](uint32_t steps, float inset, float y, float shade) {
@@ -186,8 +186,8 @@ uint32_t AddVertex(const ModelShape& shape, const Hull::Corner& corner, const Ve
 float RandomAt(const Vector3& point, uint32_t salt) {
     uint32_t sum = salt * 0x9E3779B9u + 1;
     for (const float value : {point.x, point.y, point.z}) {
-        // Add an offset, because corners often have round coordinates. There, rounding errors could lead to different
-        // results for the same position.
+        // Add an offset, so that common coordinates, such as 0.5, aren't on the edge between two steps. Otherwise, tiny
+        // errors in a coordinate could change the result.
         sum = (sum ^ uint32_t(ToInt(std::floor(value * 100 + 0.437f)))) * 0x85EBCA6Bu;
         sum = (sum ^ sum >> 15) * 0xC2B2AE35u;
         sum ^= sum >> 13;
@@ -206,7 +206,7 @@ void AppendShape(const ModelShape& shape, int level, MeshData& mesh) {
         const Vector3 ab = b.point - a.point, ac = c.point - a.point;
         Vector3 normal = Cross(ab, ac);
         const float area = normal.Length();
-        // Skip triangles without an area, which occur at poles and sharp edges.
+        // Skip degenerate triangles, which have no area. They occur at poles and sharp edges.
         if (area <= 1e-4f * std::max(ab.Length(), ac.Length())) continue;
         if (Dot(normal, a.normal + b.normal + c.normal) < 0) {
             std::swap(triangle[1], triangle[2]);

@@ -24,7 +24,7 @@ struct Placement {
     float scale = 1;
     int bone = -1;
     int dropLevel = kNeverDropped;
-    /// If set, replaces the colour "team".
+    /// Colour for shapes whose colour in the file is `team`. If null, the material's team colour is used.
     std::optional<ModelPaint> team;
     /// Number of nested `use` commands that are being carried out. If it isn't 0, bones, clips and settings are
     /// ignored.

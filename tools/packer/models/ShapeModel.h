@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// The content of a `.model` file, after carrying out its commands for repeating shapes and for inserting other models
-/// (`use`).
+/// The content of a `.model` file. Commands that repeat shapes or insert other models (`use`) have already been
+/// replaced with the resulting shapes.
 struct ShapeModel {
     /// A bone of the model's skeleton, or a node. In `bones`, parents come before their children.
     struct Bone {

@@ -114,7 +114,7 @@ MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
         AppendShape(drawn, level, mesh);
         if ((mVertices += mesh.vertices.size() - first) > kMaxVertices) throw Error("the model has too many vertices");
         mOcclusion.Apply(*shape, mesh, first);
-        // Bind pose 0 is that of the root, which moves shapes without a bone.
+        // In the mesh, bone 0 is the model's root. Shapes without a bone are attached to it.
         if (skinned) mesh.boneWeights.resize(mesh.vertices.size(), {.bones = {uint16_t(shape->bone + 1)}});
     }
     if (skinned) {

@@ -20,7 +20,7 @@ protected:
     int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
     static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
 
-    /// Converts a file with the given bytes. Returns the error message, or an empty string if there was none.
+    /// Converts a file that contains `bytes`. Returns the error message, or an empty string if there was none.
     std::string PackError(const std::string& path, const std::string& bytes) {
         if (mSources.empty()) mSources = CollectSources({mContent});
         const size_t dot = path.rfind('.');

@@ -4,8 +4,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// The player wearing the hat scores a point per second for their camp. Kills also score, and a kill of the wearer
-/// scores more. When the wearer dies, a new hat is announced at another position.
+/// The player wearing the hat scores a point per second for their camp. Kills also score, and killing the wearer scores
+/// more. When the wearer dies, a new hat is announced at another position.
 class Cowboy final : public Mode {
 public:
     using Mode::Mode;
@@ -106,8 +106,8 @@ private:
     /// The actor that wears the hat; 0 if there is none.
     int32_t mWearer = 0;
     size_t mHatCount = 0;
-    /// A hat is announced some seconds before it appears. `mDueAt` is when it appears or, once a player wears it, when
-    /// that player scores the next point. `mBoxesAt` is when missing boxes are replaced.
+    /// `mDueAt` is when the announced hat appears. While a player wears the hat, it is when that player scores the next
+    /// point. `mBoxesAt` is when missing boxes are replaced.
     int64_t mDueAt = 0, mBoxesAt = 0;
     int32_t mBoxes[std::size(kBoxPlaces)] = {};
 };

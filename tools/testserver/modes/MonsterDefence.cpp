@@ -70,8 +70,8 @@ private:
     static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {13, 2}, {4, 0}};
     /// In milliseconds. `kBreakTime` is the time before a wave, `kMonsterInterval` the time between its monsters.
     static constexpr int64_t kBreakTime = 7000, kMonsterInterval = 2000;
-    /// Time limit for choosing a weapon, in milliseconds. The first wave waits for all players, because the selection
-    /// covers the screen. Players who haven't chosen by then get the first weapon.
+    /// Time limit for choosing a weapon, in milliseconds. Players who haven't chosen one in time get the first weapon.
+    /// The first wave waits until all players have a weapon, because the selection covers the screen.
     static constexpr int64_t kChoiceTime = 20'000;
 
     /// Reads the waves from a rule. `param1` contains "2|", followed by the number of monsters in each wave. `param2`

@@ -26,8 +26,8 @@ protected:
     /// Called in each step while at least one player is playing. `passed` is the time since the last step, in
     /// milliseconds.
     virtual void OnActiveStep(int64_t passed) = 0;
-    /// Called in each step while no player is playing. `passed` is the time since the last step, in milliseconds. The
-    /// end of the battle has already been postponed by this time.
+    /// Called in each step while no player is playing. `passed` is the number of milliseconds since the last step. The
+    /// end of the battle has already been postponed by that amount.
     virtual void OnPausedStep(int64_t /*passed*/) {}
 
     /// Sets the properties that the client uses as multipliers. If one were missing, the damage, range or duration

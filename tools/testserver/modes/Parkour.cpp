@@ -26,7 +26,7 @@ public:
         }
     }
 
-    /// Use the old sync mode, because players can't steer their characters in a race with the new one.
+    /// Use the old sync mode, because the new one doesn't let players steer their characters in a race.
     void Describe(Battle2CRoomInfoNotify& room) override { room.newSyncMode = false; }
 
     void Step() override {

@@ -128,8 +128,8 @@ void BossPhase::Tick() {
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsHealthBarVisible()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
-    // `BOSSFightPauseTimeMS` is 0 until the boss appears. If the game is paused when the boss warning closes, the
-    // boss's health bar is already visible before that. In that case, show the full time.
+    // If the game is paused when the boss warning closes, the health bar is visible before the boss appears.
+    // `BOSSFightPauseTimeMS` is 0 until then. In that case, show the full time.
     const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
@@ -172,7 +172,7 @@ void BossPhase::CloseBossWarning(float) {
 void BossPhase::CloseGroupWarning(float) {
     if (!m_View) return;
     HudUtil::Show(m_View->GroupWarning, false);
-    // Leave the display unchanged if a boss has been announced in the meantime.
+    // Leave the display unchanged if a boss has been announced or has already appeared.
     if (IsHealthBarVisible() || (m_View->BossWarning && m_View->BossWarning->ActiveSelf())) return;
     HudUtil::Show(m_View->Battling, false);
     HudUtil::Show(m_View->TimeTxt, true);

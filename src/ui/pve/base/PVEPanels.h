@@ -10,7 +10,7 @@
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// Shows the remaining rounds of the player's weapon, and the progress while it is reloaded.
+/// Shows the remaining rounds of the player's weapon, and the progress of a reload.
 class WeaponController final : public UIController<IngamePVEBaseView> {
     void SetUp() override { mMagazine.Bind(*m_View); }
     void Attach() override;

@@ -51,8 +51,8 @@ private:
     void SetOwnCount(const DropEntityInfoEvent& record);
     void SetExp(const PveExpEvent& record);
     void OnHpChange(const HpChangeEvent& record);
-    /// Sends a chat message for the player, which says that the gate is under attack. Does this at most once every five
-    /// seconds.
+    /// Shows a chat phrase which says that the gate is under attack. Only the local player sees it. Does nothing if the
+    /// last one was shown less than five seconds ago.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
     void setMissionInfo(const BattleInfoNotifyEvent& record);

@@ -22,7 +22,7 @@ namespace Quillory {
 /// Raised by scripts when the player has watched an advert.
 struct RewardAdShowCompleteEvent {
     PbProtocol::EFetchRewardAdSourceType source{};
-    /// ID of the reward, for example of a weapon skin.
+    /// What the player receives, such as the ID of a weapon skin.
     int32_t rewardId = 0;
 
     EVENT_RECORD(Quillory_ECS_RewardAd_ShowComplete, (source, iParam), (rewardId, iParam2))

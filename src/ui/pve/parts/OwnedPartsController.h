@@ -17,7 +17,7 @@ public:
     void OnPartsSelect() { drawSkillBtn(); }
 
 private:
-    /// Length of a page in UI units.
+    /// Size of a page in the scroll direction, in UI units.
     static constexpr float HEIGHT = 450;
     /// Number of icons on a page.
     static constexpr int32_t PER_ROW_COL_COUNT = 5;

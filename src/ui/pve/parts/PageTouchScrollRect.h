@@ -10,9 +10,9 @@ namespace Quillory {
 /// others are in state 0.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
-    /// Template for the dots. Only used if `pageCellObjPath` is empty.
+    /// Template for the dots that indicate the current page. Only used if `pageCellObjPath` is empty.
     Ref<TagStateOperation> pageCellObj;
-    /// Path of the template for the dots. If set, the dots are taken from a pool.
+    /// Path of the template for the dots that indicate the current page. If set, the dots are taken from a pool.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
     /// How long it takes to snap to a page, in seconds.

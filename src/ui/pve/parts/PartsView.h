@@ -72,7 +72,7 @@ public:
     /// Shows the quality of the item. The state is the quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
-    // The player's weapon, with a dot for each time that it was picked up.
+    // The player's weapon, with dots that show how many copies of it the player has picked up.
     Ref<SceneObject> weaponInfoNode;
     Ref<Image> weaponImg;
     std::vector<Ref<TagStateOperation>> weaponOverLayOptList;

@@ -7,8 +7,8 @@ namespace Quillory {
 
 struct OverLayRefreshEvent;
 
-/// Shows the item being picked up, and how many times the player's weapon has been picked up. Keeps handling events
-/// while the window is hidden.
+/// Shows the item being picked up, and how many copies of the current weapon the player has picked up. Keeps handling
+/// events while the window is hidden.
 class PickUpTips final : public UIController<PartsView> {
 public:
     void OnHide() override;

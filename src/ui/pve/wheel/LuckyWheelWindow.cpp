@@ -60,8 +60,8 @@ private:
         return fillers;
     }
 
-    /// Returns a skill or an item for each slot of the wheel, in random order. Stores the indices of the slots with the
-    /// results in `_indexList`.
+    /// Returns a skill or an item for each slot of the wheel, in random order. Stores the indices of the winning slots
+    /// in `_indexList`.
     std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
         const auto randomIndex = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));

@@ -31,9 +31,9 @@ namespace {
 using namespace PbProtocol;
 using Facts = BattleView::Facts;
 
-/// Tests that nothing has lasting effects. Many things happen to the player, some at the same time, and then all
-/// controls are released. Some seconds later, the player must see and be able to do the same as a player who has only
-/// stood still.
+/// Tests that a player recovers from everything that happens in a battle. First, there are many random events, some at
+/// the same time. A few seconds after the last one, the screen and the controls must be the same as for a player who
+/// has only stood still.
 class LastingEffectsTest : public EnduranceTest {
 protected:
     LastingEffectsTest() {
@@ -187,7 +187,8 @@ protected:
                           .atKeyboard = random() % 3 == 0};
         const std::vector<ScenarioEvent> inputs = scenario.atKeyboard ? KeyPresses() : FingerPresses(),
                                          external = ExternalEvents(scenario.mode);
-        // Possible numbers of frames between the starts of two events, and durations of an event in frames.
+        // Each event starts a random number of frames after the previous one (`kGaps`), and lasts for a random number
+        // of frames (`kDurations`).
         constexpr int kGaps[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kDurations[] = {3, 4, 8, 15, 30, kMaxDuration};
         for (int begin = 0; begin + kMaxDuration <= kFrames; begin += pick(kGaps))
             scenario.events.push_back({pick(random() % 4 == 0 ? external : inputs), begin, begin + pick(kDurations)});
@@ -237,9 +238,9 @@ protected:
 
     static bool MayDiffer(const std::string& factName) {
         if (factName.starts_with("actor ") && !factName.starts_with("actor 1 ")) return true;
-        // Ignore these differences from the battle of an idle player: scores and collected items, which the player
-        // keeps; other actors, waves and fish, which don't depend on the player; pools, which keep used objects; and
-        // the arrow to the hat, which isn't updated after the hat was removed.
+        // These may differ from the battle of an idle player: scores and collected items, which the player keeps; other
+        // actors, waves and fish, which don't depend on the player; and pools, which keep used objects. The arrow to
+        // the hat may also differ, because it isn't updated once the hat has been removed.
         constexpr std::string_view kIgnoredNames[] = {"score",
                                                       "Score",
                                                       "IngameKillEventWindow/DynamicRoot/Target",
@@ -287,11 +288,11 @@ protected:
         // Wait until the player has reconnected, and the drone has disappeared.
         Play(9);
         CloseAll();
-        // Continue at the same time in each battle, because the clocks on the screen are compared, too.
+        // Wait until 21 seconds after the start, so that the clocks on the screen show the same time in each battle.
         (void)PlayUntil([&] { return clock.Steady() > start + 21; });
         const std::string playerState = DescribePlayer();
-        // Move the player to the same position each time, because the controls depend on the surroundings. Doing that
-        // earlier would hide problems.
+        // Move the player to the same position in each battle, because the controls depend on the surroundings. Do this
+        // after `DescribePlayer`, which checks whether the player has fallen through the floor.
         Place({-4, 0, -4});
         // Index of the ball's actor. The four players have lower indices.
         constexpr int32_t kBall = 5;

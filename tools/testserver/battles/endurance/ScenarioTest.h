@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Base class for tests that play the same battle twice, once over a worse connection. Some seconds after the events of
-/// a scenario, the player must see and be able to do the same in both battles. Actor 1 is the player and actor 3 a
+/// Base class for tests that play the same battle twice, once over a worse connection. A few seconds after the events
+/// of a scenario, the screen and the controls must be the same in both battles. Actor 1 is the player and actor 3 a
 /// teammate. Actors 2 and 4 are enemies.
 class ScenarioTest : public EnduranceTest {
 protected:
@@ -15,7 +15,7 @@ protected:
     /// A part of a scenario: something that a player does, or that happens to an actor.
     using ScenarioEvent = Delegate<void()>;
 
-    /// Events that must have the same consequences with a good and with a bad connection.
+    /// Events that must have the same consequences whether the connection is good or bad.
     struct Scenario {
         std::string name;
         /// What happens before the connection fails, and while it is down.

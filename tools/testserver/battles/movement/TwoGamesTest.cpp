@@ -138,8 +138,8 @@ TEST_F(TwoGamesTest, BotsContinueAfterTheirClientHasClosed) {
         EXPECT_FALSE(IsControlledHere(EntityOf(3)));
         EXPECT_TRUE(PlayUntil([] { return IsControlledHere(EntityOf(3)); }, 8));
 
-        // After a stall, the client reports the bot's hits in its own game. The server must ignore them, because
-        // another client now controls the bot.
+        // Simulate that the stalled client resumes, and reports a hit by the bot that it used to control. The server
+        // must ignore the hit, because another client now controls the bot.
         using namespace PbProtocol;
         Room().Receive(gone, MSGID_C2BATTLE_DAMAGEINFO_REQ,
                        Encode(C2BDamageInfoReq{.damageList = {{.srcIndex = 3, .desIndex = gone.actor, .damage = 10}}}));

@@ -10,8 +10,8 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A script in the lobby sends requests to the server inside the game. Outside a battle, the script receives every
-/// answer.
+/// Tests the server inside the game. A Lua script in the lobby sends requests to it, and records the answers in
+/// `heard`.
 class LocalServerTest : public SampleBattleTest {
 protected:
     void SetUp() override {

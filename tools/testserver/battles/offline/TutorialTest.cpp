@@ -63,7 +63,7 @@ protected:
         return nullptr;
     }
 
-    /// Turns the view towards a position, as far as a drag of one frame can turn it.
+    /// Turns the view towards a position by dragging for one frame. It may take several calls to get there.
     void LookTowards(const Vector3& position) {
         const Transform& eye = Camera::Main()->GetTransform();
         const Vector3 wanted = Quaternion::LookRotation(position - eye.Position()).EulerAngles(),

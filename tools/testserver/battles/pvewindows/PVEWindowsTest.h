@@ -13,7 +13,8 @@
 
 namespace Quillory {
 
-/// Base class for tests that play battles of the monster mode through its windows. Paths start with the window's name.
+/// Base class for tests that play battles of the monster mode through its windows. Its functions find objects by their
+/// paths, which start with the name of the window ("IngamePVEBaseWindow/Clock").
 class PVEWindowsTest : public MonsterBattleTest {
 protected:
     static constexpr int32_t kFirstPart = 550001;

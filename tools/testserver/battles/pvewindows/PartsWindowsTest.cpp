@@ -25,8 +25,8 @@ struct PartsWindowKind {
 
 class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
 protected:
-    /// Starts a battle of the newer version of the monster mode, and replaces the window that offers skills with the
-    /// given one.
+    /// Starts a battle of the newer version of the monster mode. Then closes the usual window for choosing skills, and
+    /// opens `window` instead.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
         Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);

@@ -71,8 +71,8 @@ protected:
         ASSERT_TRUE(runsUntil([] { return Ball().curPlayerIndex == 2; }));
         float furthest = 0;
         ASSERT_TRUE(runsUntil([&] {
-            // Ignore the ball after the kick: it may already be moving when the kicker's model hasn't reached the
-            // position of the kick yet.
+            // Ignore the ball after the kick: it may start to move before the kicker's model has reached the position
+            // of the kick.
             const Transform& model = *EntityOf(2).renderTransformComponent()->GetRoot();
             if (!Ball().isMove) furthest = std::max(furthest, Distance(BallPosition(), model.Position()));
             return PositionOf(EntityOf(2)).x < -24;

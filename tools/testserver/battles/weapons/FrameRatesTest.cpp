@@ -100,7 +100,7 @@ TEST_F(FrameRatesTest, SameInputHasSameResult) {
     for (const int rate : {60, 120}) {
         SCOPED_TRACE(rate);
         const Outcome other = PlayAt(rate);
-        // Allow the distance of one fixed step, 0.42 m.
+        // Allow for a difference of one fixed step, in which the player walks 0.42 m.
         EXPECT_NEAR(other.walked, usual.walked, 0.5f);
         EXPECT_NEAR(other.turned, usual.turned, 2);
         EXPECT_NEAR(other.fired, usual.fired, 1);

@@ -21,7 +21,7 @@ public:
     std::string path;
     /// Name by which `Bundles` finds the bundle, including the variant.
     std::string name;
-    /// When `Bundles::Update` first found the bundle unused, in real seconds since the start of the game. Empty if it
+    /// Value of `Time::RealtimeSinceStartup` when `Bundles::Update` first found the bundle unused. Empty if the bundle
     /// is in use.
     std::optional<double> releaseTime;
     /// The asset pack that contains the bundle, if it is delivered by the store. `path` is then the bundle's name in

@@ -9,7 +9,8 @@ namespace Quillory {
 /// Finds the variants of bundles: the variant "high" of "NAME.vessand" is "NAME.vessand.high".
 class BundleVariants {
 public:
-    /// Whether a name ends in a variant, such as "a/b.vessand.high". Dots in folder names don't count.
+    /// Returns whether a bundle's name includes a variant, such as "high" in "a/b.vessand.high". Dots in folder names
+    /// don't count.
     static bool HasVariant(const std::string& name);
     /// Returns the name without its extensions: "a/b" for "a/b.vessand.high".
     static std::string BaseName(const std::string& name);

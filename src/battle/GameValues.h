@@ -15,7 +15,7 @@ inline constexpr float _maxRayDist = 200;
 inline constexpr float _isInAirHeight = 0.3f;
 /// Height above the feet at which rays towards the ground start, in metres.
 inline constexpr float _offsetHeight = 0.2f;
-/// For remote actors whose position is extrapolated, rays towards the ground start this high above the feet, in metres.
+/// Height above the feet at which raycasts for an extrapolated remote actor start, in metres.
 inline constexpr float DR_OffsetHeight_ = 0.05f;
 /// Distance in metres by which the start of each shot is moved backwards, against the direction of the shot.
 inline constexpr float shootOffset = 0.2f;

@@ -10,8 +10,8 @@ namespace Quillory {
 struct ServerItemData;
 }
 
-/// Lets scripts read the version files and the server lists in them. Each value comes from the first file that contains
-/// it, in this order: the server's version file, the one stored on the device, the installed one.
+/// Lets scripts read the version files and the server lists in them. Each value comes from the first of these files
+/// that contains it: the one from the update server, the one saved by the last update, the one installed with the game.
 namespace Quillory {
 
 /// Returns the list of servers of this type as JSON, or an empty string if no version file contains one. If a separate

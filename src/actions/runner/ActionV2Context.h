@@ -51,7 +51,7 @@ public:
     int32_t splatIndex = 0;
     /// Height of the ground below `actionPosition`. Only set by nodes that paint with ink.
     float groundHeight = 0;
-    /// Effect that marks the ink added by a `SplatInkActionNode`.
+    /// Effect that a `SplatInkActionNode` shows where it has painted the ground with ink.
     Ref<SceneObject> splatGO;
 
     void Init(const ActionCommandV2& command, const GameEntity& entity, const ActionDataConfig& config,

@@ -9,7 +9,8 @@ class GameObjectPool {
 public:
     using Action = Delegate<void(SceneObject&)>;
 
-    /// `actionOnGet` is called for each object that is lent, `actionOnRelease` for each object that is returned.
+    /// `actionOnGet` is called for each object that is taken from the pool, `actionOnRelease` for each object that is
+    /// returned.
     GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot);
 
     SceneObject& Get();
@@ -19,7 +20,7 @@ public:
     /// Shuts down the pool. Idle objects remain children of the root object.
     void TearDown();
 
-    /// Number of objects that belong to the pool, lent or idle.
+    /// Number of objects that belong to the pool, whether in use or idle.
     int countAll() const { return mCountAll; }
     int countActive() const { return mCountAll - countInactive(); }
     int countInactive() const { return static_cast<int>(m_Stack.size()); }

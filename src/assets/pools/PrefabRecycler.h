@@ -16,9 +16,10 @@ public:
     virtual void OnRecycle() = 0;
 };
 
-/// Keeps one hidden object per path for reuse. Objects are prepared in groups, and enabling a group destroys the
-/// objects of the previous one, except those of the group "DontDestroy". Objects are returned inactive: the caller has
-/// to position and activate them. Unused: the game uses `PooledObject`.
+/// Keeps one hidden object for each template path, so that it can be reused. Objects are prepared in groups, and
+/// enabling a group destroys the objects of the previous one, except those of the group "DontDestroy". Objects are
+/// returned inactive: the caller has to position and activate them. This class is unused: the game uses `PooledObject`
+/// instead.
 class PrefabRecycler final : public Component, public IManager {
 public:
     static constexpr const char* DontDestroy = "DontDestroy";

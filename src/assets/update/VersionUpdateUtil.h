@@ -51,7 +51,8 @@ struct VersionUpdateUtil {
     static std::string VersionFileUrl(const VersionData& data);
     /// Returns the address of a file on the server for the resource version in `data`.
     static std::string ResourceUrl(const VersionData& data, const std::string& file);
-    /// Returns the log message for a failed request or an empty response; empty if the response is usable.
+    /// Returns the log message if the request failed or the server sent an empty response. Returns an empty string if
+    /// the request succeeded.
     static std::string DescribeFailure(const WebRequest& request, std::string_view state, std::string_view name);
 
     /// Reads the version file on the device. Returns false if it is missing or malformed.

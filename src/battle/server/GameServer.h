@@ -13,7 +13,8 @@ class ISGameCoreModule;
 class WorldModule;
 }  // namespace LocalServer
 
-/// Owns the local server, which only receives messages while `TurnServer` has enabled it.
+/// Owns the battle server that runs inside the game. The client's messages only reach this server after a call of
+/// `TurnServer(true)`.
 class GameServer final : public Component, public IManager {
 public:
     GameServer();

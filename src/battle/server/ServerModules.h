@@ -13,7 +13,7 @@ struct MessageType;
 
 namespace Quillory::LocalServer {
 
-/// Handles one type of request.
+/// Handles one type of message that the client sends to the local server.
 class ISNotifyEvent : public Tracked {
 public:
     virtual ~ISNotifyEvent() = default;

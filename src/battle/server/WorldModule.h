@@ -51,8 +51,8 @@ public:
     ActorBaseDataComponent* actorBaseDataComponent() const;
 };
 
-/// Use this for actors that are needed after sending a message: the client's handlers run during the call, and may
-/// clear the world.
+/// Use this for actors that are needed after sending a message to the client. The client handles the message
+/// immediately, and may clear the world, which destroys the actors.
 using ActorRef = Ref<ServerEntity>;
 
 struct WorldConfig : Config {

@@ -10,7 +10,7 @@ struct AppParams {
     static constexpr bool loadFromBundles = true;
     /// Whether effects and models are shown.
     static constexpr bool OpenRender = true;
-    /// Whether the build uses the store's asset packs.
+    /// Whether the build gets some of its bundles from the app store, as asset packs.
     static constexpr bool BuildAppBundle = true;
     static constexpr bool IsDebug = false;
 

@@ -21,8 +21,8 @@ public:
     void AddComponentByActorType(int actorType);
 };
 
-/// A reference to an entity that can be stored. It becomes null when the entity is destroyed, and stays null if the
-/// object is reused.
+/// Use this type to store a reference to an entity. The reference becomes null when the entity is destroyed, and stays
+/// null if the `GameEntity` object is reused for another entity.
 using EntityRef = Ref<GameEntity>;
 
 }  // namespace Quillory

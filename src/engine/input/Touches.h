@@ -43,7 +43,7 @@ public:
     static void Press(int32_t fingerId, Vector2 position, bool first = false);
     static void Move(int32_t fingerId, Vector2 position);
     /// Adds to the finger's `deltaPosition`, but leaves its `position` unchanged. Used to turn the view with the mouse,
-    /// which can move any distance.
+    /// so that the simulated finger never reaches the edge of the screen.
     static void MoveInPlace(int32_t fingerId, Vector2 delta);
     static void Release(int32_t fingerId);
     /// Ends the touch without releasing it, so that it doesn't click anything.

@@ -92,7 +92,7 @@ struct VelocityOverLifetime {
     FIELDS(VelocityOverLifetime, enabled, x, y, z)
 };
 
-/// Factor for the start colour of each particle.
+/// Changes the colour of each particle during its lifetime. `color` is multiplied by the particle's start colour.
 struct ColorOverLifetime {
     bool enabled = true;
     MinMaxGradient color = Color{1, 1, 1, 1};
@@ -100,7 +100,7 @@ struct ColorOverLifetime {
     FIELDS(ColorOverLifetime, enabled, color)
 };
 
-/// Factor for the start size of each particle.
+/// Changes the size of each particle during its lifetime. `size` is multiplied by the particle's start size.
 struct SizeOverLifetime {
     bool enabled = true;
     MinMaxCurve size = 1.0f;

@@ -17,8 +17,8 @@ bool NearlyEqual(const btTransform& a, const btTransform& b) {
 /// Minimum radius for checking the path of a fast collider, as a fraction of the collider's radius. With the full
 /// radius, the collider would catch on surfaces that it slides along.
 constexpr float kMinProbeRadius = 0.8f;
-/// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. Bullet needs many steps
-/// to resolve a deeper overlap.
+/// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. The physics library
+/// needs many steps to resolve a deeper overlap.
 constexpr float kMaxSink = 0.05f;
 
 }  // namespace

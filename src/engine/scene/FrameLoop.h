@@ -18,8 +18,8 @@ enum class FrameStage {
     Devices,
     Input,
     Pointer,
-    /// `Physics` and `Contacts` run after the `Start` callbacks, in every fixed step, between `FixedUpdate` and the
-    /// routines that wait for `FixedStep`.
+    /// These stages run in every fixed step, after `FixedUpdate` and before the routines that wait for `FixedStep`. The
+    /// fixed steps of a frame follow the `Start` callbacks.
     Physics,
     Contacts,
     /// These stages run after `Update`, delayed calls and routines.

@@ -213,7 +213,7 @@ void Transform::SetSiblingIndex(size_t index) {
     if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
     siblings.erase(siblings.begin() + before);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
-    // Notify the listeners, because a canvas draws siblings in the order of their indices.
+    // Notify the listeners: the order of the siblings has changed, and a canvas draws them in this order.
     Changed();
     TransformListener::Notify(mParent, &TransformListener::OnChildrenChanged);
 }

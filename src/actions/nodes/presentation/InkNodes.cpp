@@ -33,7 +33,7 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
     bool bAdd = false;
     /// Not used.
     float fRemoveEffectDelayTime = 0;
-    /// Asset path of the effect that marks added ink.
+    /// Asset path of the effect that is shown where ink was added.
     std::string splatParticleResPath;
     /// Not used.
     std::string splatRemoveEffectResPath;
@@ -42,8 +42,8 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
            splatRemoveEffectResPath)
 };
 
-/// Adds or removes ink on the ground below `actionPosition`. The effect that marks added ink stays until the same
-/// action removes ink.
+/// Adds or removes ink on the ground below `actionPosition`. When adding ink, also shows an effect there, which stays
+/// until the same action removes ink.
 class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActionNode, SplatInkActionNodeAttribute>,
                                  public IPreloadable {
     std::string Info() const override {

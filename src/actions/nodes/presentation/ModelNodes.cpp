@@ -35,7 +35,8 @@ class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRende
         if (visual && --visual->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
     }
 
-    /// Scales the actor. Returns false if the actor has no logic model or no visible model.
+    /// Scales the actor's visible model, and the invisible model that has its colliders. Returns false if one of them
+    /// doesn't exist.
     static bool Resize(const GameEntity& actor, float size) {
         const auto* visual = actor.renderTransformComponent();
         const auto* transform = actor.transformComponent();

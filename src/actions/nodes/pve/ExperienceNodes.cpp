@@ -96,9 +96,10 @@ struct DroppedItemAttribute : ActionNodeAttribute {
 struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
     /// Delay in milliseconds.
     int64_t delayExecuteTime = 0;
-    /// Whether the dropped item is moved by the job system. If false, the item is an effect that flies on its own.
+    /// If true, jobs on other threads calculate how the dropped item flies to the player. If false, the item's
+    /// `CollectableItemProxy` moves it.
     bool enableJobSystem = false;
-    /// Duration of the item's flight in seconds. Only used by the job system.
+    /// 1.5 times the duration of the item's flight, in seconds. Only used if jobs calculate the flight.
     float motionTime = 0;
     FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
            midWayHeight, targetHeight, flySpeed, motionTime)
@@ -149,7 +150,7 @@ struct Pve2BatchCollectExpNodeAttribute : ActionNodeAttribute {
     float fPickDistance = 10;
     /// Not used.
     int32_t maxItemCount = 0;
-    /// Whether to collect all items that are moved by the job system, regardless of `fPickDistance`.
+    /// Whether to collect all items whose flight is calculated by jobs, regardless of `fPickDistance`.
     bool bJobSystem = false;
     FIELDS(Pve2BatchCollectExpNodeAttribute, fPickDistance, maxItemCount, bJobSystem)
 };

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Stores the angles of the circular countdowns that show when the next items drop, in arrays that the shader reads.
-/// Each countdown reserves an index in these arrays. For an invalid index, setters do nothing.
+/// Manages the circular countdowns that show when the next items drop. A shader draws them, and reads their angles from
+/// arrays in which each countdown reserves an index. For an invalid index, setters do nothing.
 class DropEntityRefreshManager {
 public:
     static constexpr int32_t MAX_DROPENTITY_VALUE = 128;

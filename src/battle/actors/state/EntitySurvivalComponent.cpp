@@ -33,8 +33,8 @@ public:
     }
 
 private:
-    /// Returns whether the actor's removal has other effects: the death of a boss ends the boss fight, and bosses and
-    /// elites drop a reward. Such actors are handled as if the server had just reported their removal.
+    /// Returns whether the actor's removal has consequences: bosses and elites drop a reward, and a boss fight ends
+    /// with its boss. The status `EActorStatus_Destroy` triggers these, so don't destroy such actors directly.
     static bool RemovalHasConsequences(const GameEntity& entity) {
         const int32_t type = ActorTypeOf(entity);
         return (type == PbProtocol::EActorType_Boss || type == PbProtocol::EActorType_Elite) && entity.stateComponent();

@@ -27,7 +27,7 @@ public:
     /// The rest animation is played after a random number of checks within this range. Each check tests whether the
     /// animator is in the state "idle", and is only counted if it is.
     int32_t m_IdleMinValue = 3, m_IdleMaxValue = 10;
-    /// Seconds of real time between two checks.
+    /// Interval at which the animator's state is checked, in seconds of real time.
     float m_UpdateInternal = 1;
 
     FIELDS(ActorAnimatorHelp, m_EnableRandom, m_IdleMinValue, m_IdleMaxValue, m_UpdateInternal)

@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
-    // A palm that rests at the edge of the screen and trembles.
+    // Simulate a palm that touches the edge of the screen and moves slightly.
     PutFinger(kOther, {1990, 500});
     Slide(kOther, {1988, 500});
     PutFinger(kThumb, {1200, 700});

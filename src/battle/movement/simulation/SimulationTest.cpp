@@ -154,7 +154,7 @@ TEST_F(SimulationTest, AcknowledgedWalkingKeepsMoveListShortAndAllocatesNothing)
 
 TEST_F(SimulationTest, PlayerFallsWhenGroundDisappears) {
     Begin();
-    // The block appears around the player, whose next step leads up onto it.
+    // Add a block where the player is standing. The player's next step ends on top of the block.
     const BoxCollider& thing = AddBlock({-5, 0, -5}, {5, 1, 5});
     joystick.Push({0, 1});
     Step();

@@ -47,8 +47,8 @@ struct SkillStateModifier {
         }
     }
 
-    /// Starts the flight from a jump pad. `VelocityComponent` multiplies the base velocity by the player's speed. The
-    /// move's value is already in metres per second, so divide it by this speed first.
+    /// Starts the flight from a jump pad. `Base_Vel` is in metres per second. `VelocityComponent` multiplies it by the
+    /// player's speed, so divide it by this speed first.
     void JumpBoard() {
         CheckActorActiveSkillAction(entity, move.ActiveActionID);
         velocity.InAirTime = 0;

@@ -23,7 +23,7 @@ public:
     float PickUpDistance = 1;
     static const FieldList& Fields();
 
-    /// Table IDs of the actor that dropped the item, and of the item itself.
+    /// IDs of two rows in ActorInfos: the actor that dropped the item, and the item itself.
     int32_t DropActorID = 0, ItemID = 0;
     /// Experience for picking up the item; 0 if the server decides.
     int32_t Exp = 0;

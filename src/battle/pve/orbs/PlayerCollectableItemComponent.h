@@ -40,7 +40,8 @@ class PlayerCollectableItemComponent final : public IComponent {
 public:
     using Items = std::vector<Ref<CollectableItemAuthoring>>;
 
-    /// Parameters for the flight of all items. They are kept until the game exits.
+    /// Parameters of the path on which dropped items fly to the player. They apply to all items, and are kept until the
+    /// game exits.
     static ItemMotionParams& GetMotionParams();
 
     /// Adds an item. It appears with the next call of `CheckPendingCreationQueue`.

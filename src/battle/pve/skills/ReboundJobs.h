@@ -35,8 +35,8 @@ struct BulletBounceCheckJob {
 class ReboundJobs {
 public:
     std::span<const BulletLeg> Rebound(std::span<const PVE2ReboundBulletJobData> bullets, const Vector3& centre);
-    /// Calculates where bouncing bullets fly next. `targetPos` is the first wall within the next jump, or zero if there
-    /// is no wall.
+    /// Calculates where bouncing bullets fly next. `targetPos` is the point where the bullet will hit a wall, or zero
+    /// if there is no wall within `maxDis` metres.
     std::span<const BulletLeg> Bounce(std::span<const PVE2ReboundBulletJobData> bullets);
 
 private:

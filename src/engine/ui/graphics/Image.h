@@ -34,7 +34,8 @@ public:
     /// Whether a sliced or tiled image also fills the area inside its border.
     bool FillCenter() const { return mFillCenter; }
     bool HasBorder() const;
-    /// Sprite pixels per unit of the rectangle, always above 0. Higher values make borders and tiles smaller.
+    /// How many pixels of the sprite fit into one unit of the layout, always above 0. Higher values make borders and
+    /// tiles smaller.
     float PixelsPerUnit() const { return mPixelsPerUnit >= 0.01f ? mPixelsPerUnit : 0.01f; }
 
     float FillAmount() const { return Clamp01(mFillAmount); }

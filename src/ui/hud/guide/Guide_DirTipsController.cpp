@@ -21,7 +21,7 @@ namespace Quillory {
 /// The arrows that point to the tutorial's targets. Each arrow has one entry in each list, at the same index.
 class GuideDirTips final : public Component {
 public:
-    /// Table IDs of the target actors. Repeat an ID to point to several actors of the same kind.
+    /// Row IDs (ActorInfos) of the target actors. Repeat an ID to point to several actors of the same kind.
     std::vector<int32_t> ActorsID;
     std::vector<Ref<Transform>> directionObject;
     std::vector<Ref<Image>> directionIcon;
@@ -67,7 +67,7 @@ class Guide_DirTipsController final : public GuideControllerBase {
         }
     }
 
-    /// Finds the actor that each arrow must point to. `rows` contains the table ID of each arrow's target.
+    /// Finds the actor that each arrow must point to. `rows` contains the row ID (ActorInfos) of each target.
     void BattleCondition(const std::vector<int32_t>& rows) {
         positions.assign(rows.size(), std::nullopt);
         for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {

@@ -48,7 +48,8 @@ private:
     /// True if `lastMaxHP` belongs to the health bar, false if it belongs to the shield bar.
     bool lastIsHp = true;
     DamageNumbers mNumbers;
-    /// Game time in seconds at which each direction mark was last shown. Empty if the mark is hidden.
+    /// For each mark that shows from which side the player was hit: when it was last shown, in seconds of game time.
+    /// Empty if the mark is hidden.
     std::array<std::optional<double>, 8> hitTime;
 };
 

@@ -14,7 +14,8 @@ class TransformComponent;
 /// An arrow that points to the mode's objective.
 class DirectionTips final : public Component {
 public:
-    /// In the cowboy modes, the table ID of the actor that the arrow points to.
+    /// For modes in which players fight for a hat: ID of the hat's row in the table ActorInfos. The arrow points to the
+    /// hat.
     int32_t TipsID = 0;
     /// The part of the arrow that rotates. Without rotation, it must point up.
     Ref<Transform> directionObject;

@@ -23,7 +23,7 @@ private:
     void _onOverLayChange(const OverLayRefreshEvent& record);
     void refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay);
 
-    /// Table ID of the item being picked up; 0 if there is none.
+    /// Row ID (ActorInfos) of the item being picked up; 0 if there is none.
     int32_t pickUpTbId = 0;
     /// Seconds needed to pick up the item.
     float pickUpTime = 5;

@@ -166,7 +166,8 @@ protected:
             const auto& table = tables[pick(std::size(tables))];
             const bool isPlayerScenario = &table == &tables[2];
             const Scenario& scenario = table[pick(table.size())];
-            // Wait longer than the delay, because an answer also takes some frames.
+            // Wait longer than the network delay, because the server and the client also need a few frames to handle
+            // each message.
             const float pause = 0.15f + static_cast<float>(delay + 50 * pick(10)) / 1000;
             played.push_back({scenario.name, {}, [=, this] {
                                   // Reset the scores, so that the match doesn't end.

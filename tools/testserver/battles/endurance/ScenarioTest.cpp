@@ -169,9 +169,9 @@ std::vector<ScenarioTest::Scenario> ScenarioTest::ScenariosOf(const std::string&
 }
 
 bool ScenarioTest::MayDiffer(const std::string& factName) const {
-    // Ignore these differences after a reconnect: the elapsed time of a buff, because the server only sends the time at
-    // which the buff ends; the player watched by a dead player; tips, which are only shown at the moment of an event;
-    // the marker for the place where a hat will appear; and pooled particles.
+    // Don't compare these after a reconnect: buff timers, because the server only sends when a buff ends; the camera of
+    // a dead player, which may follow somebody else; messages about events that the client has missed; the marker for
+    // the next hat; and pooled particles.
     constexpr std::string_view kIgnoredNames[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                                   "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
                                                   "HatSign",     "GlobalParticlePool"};

@@ -441,8 +441,8 @@ TEST_F(MatchInformationTest, DeathInMonsterModeOpensItsWindowOrGeneralOne) {
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngamePVERebirthWindow/PVE/Panel"); }, 5));
     EXPECT_FALSE(IsVisible("IngamePVERebirthWindow/StaticCanvas"));
 
-    // Outside the monster mode, the class of this window is `CoolDownWindow`. It must also work in the monster mode, if
-    // the window table selects it.
+    // In all other modes, this window has the class `CoolDownWindow`. Check that this class also works in the monster
+    // mode.
     Windows().DestroyWindow("IngamePVERebirthWindow", false);
     const_cast<WndProf&>(Windows().GetWndProfs().at("IngamePVERebirthWindow")).type = "CoolDownWindow";
     RunFrames(1);

@@ -364,7 +364,8 @@ TEST_F(FootballTest, CarrierKeepsBallAfterReconnect) {
         server.options.resendsBallHolder = repeats;
         ASSERT_TRUE(EnterAndWaitForStick("mode5"));
         ASSERT_TRUE(FetchBall());
-        // The server may also send its last known position of the ball.
+        // After the reconnect, the server also sends the ball's last known position. The player must still have the
+        // ball.
         returnAfter([this] { Room().SendActor(*Room().Find(ActorIndex(BallEntity())), EActorInfoParseType_Position); });
         EXPECT_EQ(Ball().curPlayerIndex, 1);
         EXPECT_TRUE(HasState(LocalPlayer(), State::FootBall) && View().FootBallShootBtn->ActiveSelf());

@@ -67,7 +67,7 @@ protected:
         UpdateTrial::WriteMarkers(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
     }
-    /// Returns whether the game quits if the login can't load the lobby's scene. `downloaded` is the content of the
+    /// Starts the game without a valid lobby scene, and returns whether it quits. `downloaded` is the content of the
     /// scene's downloaded bundle; empty for no bundle.
     bool EndsWithoutLobby(const std::string& downloaded) {
         game.texts["TLua/Logic/Lobby"] =

@@ -45,7 +45,7 @@ TEST_F(CRC4Test, DecryptsChunksOfAnySize) {
         Bytes received;
         for (size_t start = 0, size = 1; start < stream.size(); start += size, size = size * 5 % 17) {
             Bytes chunk(stream.begin() + start, stream.begin() + std::min(start + size, stream.size()));
-            // Decrypt in place. A chunk that consists of a check byte results in 0 bytes.
+            // Decrypt in place. If the chunk contains only a check byte, `count` is 0.
             const int count = receiver.Decrypt(chunk, chunk);
             ASSERT_GE(count, 0);
             received.insert(received.end(), chunk.begin(), chunk.begin() + count);
@@ -83,7 +83,7 @@ TEST(CheckSumTest, SumsAndFolds) {
     const Bytes abc = {97, 98, 99, 100};
     sum.AddCheckSum(abc, 0, 3);
     EXPECT_EQ(sum.GetChecksum(), 39);
-    // Further bytes are added to the folded sum. A length beyond the end of the data is clamped.
+    // Each call adds bytes to the checksum so far. A length beyond the end of the data is clamped.
     sum.AddCheckSum(abc, 3, 10);
     sum.AddCheckSum(abc, 4, 10);
     EXPECT_EQ(sum.GetChecksum(), 139);

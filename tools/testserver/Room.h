@@ -53,7 +53,7 @@ struct Player {
 class Room {
 public:
     /// Creates the actors: first for players with a client, then for players that a test controls
-    /// (`ServerOptions::puppets`), then for bots. Their indices start at 1, and they are assigned to the camps in turn.
+    /// (`ServerOptions::puppets`), then for bots. Their indices start at 1, and they are assigned to the teams in turn.
     Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode,
          const ServerOptions& chosen, int64_t now);
 
@@ -67,7 +67,7 @@ public:
     const ServerOptions options;
     std::deque<Player> players;
     std::map<int32_t, Actor> actors;
-    /// The score of each camp.
+    /// The score of each team, by the team's number (`Actor::Camp`).
     std::map<int32_t, int32_t> scores;
     /// The phase of the battle, as a `PbProtocol::ESceneStatus`.
     int32_t status;

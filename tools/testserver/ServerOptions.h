@@ -34,7 +34,7 @@ struct ServerOptions {
 
     /// Number of clients that must request the same scene before a room is created.
     int players = 1;
-    /// Camp of the first player.
+    /// Team of the first player.
     int firstCamp = 1;
     /// Number of players without a client. Tests send messages on their behalf.
     int puppets = 0;
@@ -56,7 +56,7 @@ struct ServerOptions {
     bool resendsBallHolder = true;
     /// Level of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
-    /// Whether the server sends monsters. If the clients create the waves themselves, this only concerns elites and
+    /// Whether the server creates monsters. If the clients create the waves themselves, this only concerns elites and
     /// bosses.
     bool monsters = true;
     /// For the monster mode. Whether players can choose a new skill or item at each new level, and receive others from

@@ -23,8 +23,8 @@ using RunnerTrace = std::vector<std::string>;
 
 struct RunnerNotes {
     RunnerTrace trace;
-    /// When a `RunnerProbe` adds this entry to the trace, such as "a+", it calls `act` once. With only the name, such
-    /// as "a", it calls `act` when it is ticked.
+    /// Defines when `act` is called (only once). "a+": when the `RunnerProbe` named "a" adds this entry to the trace.
+    /// "a": when that probe is ticked.
     std::string when;
     std::function<void(GameEntity&)> act;
     float seconds = 0;
@@ -220,7 +220,8 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             actor->actionV2Component()->Add(neighbour);
             actor->actionV2Component()->Add(own);
             Step(4);
-            // `deed` may not have run yet, because some entries are only added when the action restarts or is stopped.
+            // If `deed` hasn't been called yet, restart and stop the action: some values of `when` are only reached
+            // then.
             if (actor) Start(*actor, own);
             if (actor) removeAction(*actor, own, EInterruptType_Force);
             EXPECT_FALSE(Notes().act);

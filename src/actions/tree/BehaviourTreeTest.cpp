@@ -12,8 +12,9 @@ namespace Quillory {
 
 namespace {
 
-/// Records which task hooks are called. An entry is the task's name and a letter: i for init, + execute, . update, -
-/// stop, x forced stop, p pause, ( enter, ? check, ) leave.
+/// Records which callbacks of the tasks are called. Each entry is the task's name, followed by a character for the
+/// callback: 'i' (init), '+' (execute), '.' (update), '-' (stop), 'x' (forced stop), 'p' (pause), '(' (enter), '?'
+/// (check) or ')' (leave).
 struct TreeTrace {
     void Note(const std::string& name, char hook) {
         if (silent) return;
@@ -64,7 +65,8 @@ private:
     size_t mStep = 0;
 };
 
-/// Each test reads one letter of `plan`: t means true. At the end of the plan, the last letter is repeated.
+/// Each time the condition is checked, it reads the next letter of `plan`, and is true if that is a t. At the end of
+/// the plan, the last letter is repeated.
 class TracedCondition final : public ConditionTask {
 public:
     FIELDS_AND_BASE(TracedCondition, ConditionTask, n, plan)

@@ -67,8 +67,8 @@ protected:
         UpdateTrial::WriteMarkers(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
     }
-    /// Returns whether the game quits after it has failed to load the lobby's scene. `downloaded` is the content of the
-    /// downloaded bundle with this scene. If it is empty, no such bundle has been downloaded.
+    /// Starts the game without a valid lobby scene, and returns whether it quits. `downloaded` is the content of the
+    /// scene's downloaded bundle; empty for no bundle.
     bool EndsWithoutLobby(const std::string& downloaded) {
         game.texts["TLua/Logic/Lobby"] =
             "Stages.StartupStage.OnEnter = function() Util.LoadLevel('Lobby', 1, print) end";

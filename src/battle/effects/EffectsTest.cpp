@@ -19,7 +19,8 @@ using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 using ::testing::SizeIs;
 
-/// A battle with effects. They are always shown, except "Capped", which has limits at each quality level.
+/// A battle with effects. All of them are always shown, except the effect "Capped": its distance and number are
+/// limited, depending on the quality level.
 class EffectsTest : public NodeTest {
 protected:
     /// A frame of this length updates the batched particle systems exactly once.

@@ -131,7 +131,8 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
     RunFrames(1);
     EXPECT_TRUE(resumed && !wrapper->IsCompleted());
 
-    // `Schedule` creates a new `ScheduledJobDisposer`, which also completes the jobs of the destroyed one.
+    // `Disposer().DestroyImmediate()` has destroyed the `ScheduledJobDisposer`. Scheduling another job creates a new
+    // one, which must also complete the old one's jobs.
     const auto third = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(third), &resumed));

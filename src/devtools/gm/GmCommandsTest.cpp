@@ -39,7 +39,8 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A battle in which the local player has the ID 42, connected to a fake battle server and a fake lobby server.
+/// A battle in which the local player has the ID 42. The game is connected to a fake battle server and a fake lobby
+/// server.
 class GmCommandsTest : public ActorTest {
 protected:
     GmCommandsTest() {
@@ -74,7 +75,8 @@ protected:
         for (const auto& [service, peer] : peers) peer->Poll(clock.Steady());
         NetManager::Instance().Update();
     }
-    /// Runs a line and returns the messages sent to the servers, those to the battle server first.
+    /// Executes a developer command. Returns the messages that it sends: first those to the battle server, then those
+    /// to the lobby server.
     std::vector<TestPeer::Frame> Sent(const std::string& line) {
         constexpr int kLast = 1234;
         Interpret(line);

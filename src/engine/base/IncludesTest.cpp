@@ -225,8 +225,8 @@ Place PlaceOf(const std::string& path) {
     return top == places.end() ? Place() : Place{top->second.layer};
 }
 
-/// Returns whether the file is a test or a test helper. Within their layer, these files may include headers from any
-/// folder, regardless of the order in `kLayers`.
+/// Returns whether the file is a test or a test helper. Such files may include headers from all folders of their layer,
+/// even from those that come later in `kLayers`.
 bool IsTestCode(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }

@@ -120,7 +120,7 @@ TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
             // Leave out neighbours that only just touch the agent. `FreeDirectionFinder` lets the agent slide past
-            // them, but this test's own check doesn't.
+            // them, but the function `free` below treats them as obstacles.
             do other = {RandomBetween(-1.2f, 1.2f), 0, RandomBetween(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }

@@ -116,7 +116,8 @@ TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
         EXPECT_EQ(hits[0].point, Vector3());
         EXPECT_EQ(hits[0].collider, &box);
     }
-    // Touching a collider doesn't count as starting inside, and rays ignore the collider that they start in.
+    // A sphere that only touches the box doesn't start inside it. Unlike spheres, rays ignore a collider if they start
+    // inside it.
     EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 1.1f}, 0.1f, {0, 1, 0}, hits, 1, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({0, 0, 0}, {0, 0, 1}, hits, 10, all), 1);
     EXPECT_EQ(hits[0].distance, 4);

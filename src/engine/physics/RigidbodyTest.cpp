@@ -217,7 +217,8 @@ TEST_F(RigidbodyTest, BallRestsOnFloorAfterEachChangeOfRadius) {
     ball.AddComponent<Rigidbody>();
     for (const float radius : {0.1f, 1.0f, 0.3f}) {
         RunSeconds(0.1f);
-        // This query creates a shape that is never used in a step. The next shape may get the same address.
+        // Change the radius twice between two physics steps. The query creates the collision shape for the first
+        // radius. The shape for the second one may get the same address, but must not be mistaken for the first.
         form.SetSphere({}, 0.5f);
         Physics::Raycast({}, {0, 1, 0}, 1, {});
         form.SetSphere({}, radius);

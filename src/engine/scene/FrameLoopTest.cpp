@@ -80,8 +80,8 @@ TEST_F(FrameLoopTest, DestroyTakesEffectBeforeLayout) {
 
 namespace {
 
-/// Records the order in which callbacks run. Also creates more counters and destroys some, because the order must be
-/// the same in every run even then.
+/// Records the order in which callbacks run. Some counters also create another one or destroy themselves. Even then,
+/// the order must be the same in every run.
 class Counter : public Component {
 public:
     std::vector<int>* counts = nullptr;

@@ -11,7 +11,7 @@ thread_local size_t sAllocations = 0;
 
 #ifdef QUILLORY_SANITIZED
 
-// The sanitizers have their own operators, so install a hook instead of replacing them.
+// The sanitizers already replace `operator new`, so count the allocations with a hook instead.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*));
 

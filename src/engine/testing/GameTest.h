@@ -15,7 +15,7 @@
 namespace Quillory {
 
 /// Base class for tests that run the game: headless, with a fake clock, fresh state and an empty folder for persistent
-/// data. A test fails if an error is logged that it doesn't retrieve with `TakeErrors`.
+/// data. Each logged error fails the test, unless the test retrieves the error with `TakeErrors`.
 class GameTest : public ::testing::Test, public Tracked {
 protected:
     GameTest() {

@@ -71,7 +71,8 @@ TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
     for (int round = 1; round <= 2; ++round) {
         puppet.log.clear();
         director.Play();
-        // The camera follows the first shot, blends to the second, and returns to the camera with the highest priority.
+        // Expected x positions of the camera. It follows the virtual camera "Near", blends to "Far" at x = 20, and
+        // after the end of the timeline to "Home" at x = 100.
         for (const float x : {1, 2, 3, 4, 12, 20, 20, 60, 100}) {
             RunFrames(1, 0.25f);
             EXPECT_NEAR(X(camera.GetTransform()), x, 1e-4f);

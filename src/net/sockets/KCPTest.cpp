@@ -63,7 +63,8 @@ TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
     const Bytes chunk = Join(Segment(81, 0, 2, 0, {3}), Segment(81, 1, 0, 0, {1}));
     EXPECT_EQ(kcp.Input(chunk, true, true), 0);
     EXPECT_EQ(kcp.PeekSize(), -1);
-    // Segments covered by `una` need no acknowledgement of their own, but the last one always gets one.
+    // Segment 0 is already acknowledged by `una` = 1. It still gets an acknowledgement of its own, because it was the
+    // last segment to arrive.
     EXPECT_THAT(TakeSent(),
                 ElementsAre(Join(Segment(82, 0, 2, 1, {}, 7, 0, 127), Segment(82, 0, 0, 1, {}, 7, 0, 127))));
 

@@ -8,7 +8,7 @@ namespace Quillory {
 using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
-/// Connects each type of socket to a local peer, without frames and encryption.
+/// Connects each type of socket to a local peer. The tests send plain bytes, without message headers or encryption.
 class SocketTest : public GameTest, public ::testing::WithParamInterface<bool> {
 protected:
     SocketTest() {
@@ -221,7 +221,7 @@ TEST_P(UdpSocketTest, ResendsLostMessageWithinTenthOfSecond) {
     Connect();
     std::string all;
     const auto arrived = [&](const std::string& end) { return (all += link->Take()).ends_with(end); };
-    // The quick answers of this link reduce the timeout to its minimum.
+    // The peer answers quickly, which reduces the resend timeout to its minimum.
     for (int i = 0; i < 20; ++i) {
         socket->Send(Bytes("x"));
         ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));

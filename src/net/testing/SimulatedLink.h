@@ -14,7 +14,7 @@ public:
         double delay = 0;
         double loss = 0;
         double duplicated = 0;
-        /// Probability that a datagram is delayed twice as long, so that later ones arrive first.
+        /// Probability that a datagram takes twice as long as `delay`, so that later ones arrive first.
         double late = 0;
     };
 

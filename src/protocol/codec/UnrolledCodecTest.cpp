@@ -91,7 +91,7 @@ TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
 
-    // Repeat the short fields in another order. Then cut the data off after each byte, and change random bytes.
+    // Repeat the short fields in another order. Then truncate the data at every length, and change random bytes.
     const std::string end = bytes.substr(bytes.size() - 50);
     const std::string mixed =
         end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});

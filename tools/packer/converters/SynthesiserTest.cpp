@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns the amplitude of a frequency between two times in seconds.
+/// Returns the amplitude of a frequency in a part of the sound. `from` and `to` are in seconds.
 double Amplitude(const std::vector<float>& samples, double hertz, double from, double to) {
     std::complex<double> sum;
     for (auto i = size_t(from * kSynthesisRate); i < size_t(to * kSynthesisRate); ++i) {

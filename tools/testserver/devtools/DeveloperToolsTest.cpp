@@ -121,7 +121,7 @@ TEST_F(DeveloperToolsTest, EachCommandSendsItsMessage) {
         const MessageType& type;
         std::string fields;
     };
-    // The ID of the player is 5000000000.
+    // In the expected messages, 5000000000 is the player's ID.
     const Case cases[] = {
         {"addweaponchip 7", 983123, C2LobbyAddWeaponExp::Schema, "weaponId: 7"},
         {"hangup", 983068, C2LobbyAutoHangUpReceiveReq::Schema, ""},

@@ -4,7 +4,7 @@
 
 namespace Quillory::TestServing {
 
-/// Nobody respawns, the poison closes in, and the last camp wins. A camp scores a point for each camp that it outlives.
+/// Nobody respawns, the poison closes in, and the last team wins. A team scores a point for each team that it outlives.
 class BattleRoyale : public Mode {
 public:
     using Mode::Mode;

@@ -2,7 +2,7 @@
 
 namespace Quillory::TestServing {
 
-/// Each kill adds the victim's bounty to the score of the killer's camp, and raises the killer's own bounty. Dying
+/// Each kill adds the victim's bounty to the score of the killer's team, and raises the killer's own bounty. Dying
 /// resets a player's bounty.
 class BountyMatch final : public Mode {
 public:

@@ -4,7 +4,7 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// The player wearing the hat scores a point per second for their camp. Kills also score, and killing the wearer scores
+/// The player wearing the hat scores a point per second for their team. Kills also score, and killing the wearer scores
 /// more. When the wearer dies, a new hat is announced at another position.
 class Cowboy final : public Mode {
 public:

@@ -4,7 +4,7 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// A camp's score is the number of fish that its players carry. To win, a camp must reach the mode's target score and
+/// A team's score is the number of fish that its players carry. To win, a team must reach the mode's target score and
 /// then stay in the lead for a certain time.
 class FishMatch final : public Mode {
 public:
@@ -75,7 +75,7 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY, mRushHour);
     }
 
-    /// Returns the camp that is in the lead and has reached the target score, or 0.
+    /// Returns the team that is in the lead and has reached the target score, or 0.
     int32_t Leader() const {
         int32_t leader = 0, best = mRoom.TargetScore() - 1;
         for (const auto& [camp, score] : mRoom.scores) {

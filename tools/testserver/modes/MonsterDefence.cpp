@@ -9,7 +9,7 @@ namespace Quillory::TestServing {
 using namespace PbProtocol;
 
 /// The older version of the monster mode. Players choose their weapons, and then fight waves of monsters that the
-/// server sends. If a wave isn't defeated in time, the battle is lost.
+/// server creates. If a wave isn't defeated in time, the battle is lost.
 class MonsterDefence final : public MonsterMode {
 public:
     explicit MonsterDefence(Room& room) : MonsterMode(room, PartOffers::Level::Gained) {}
@@ -146,7 +146,8 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, mRound);
     }
 
-    /// Sends the next monster. Monsters use the three gates of the cave in turn: one at the end, and one on each side.
+    /// Creates the next monster. Monsters use the three gates of the cave in turn: one at the end, and one on each
+    /// side.
     void SendMonster() {
         constexpr Vector3 kGates[] = {{0, 0, 20}, {20, 0, 0}, {-20, 0, 0}};
         Actor& monster = AddMonster(kMonster, kGates[mSent++ % std::size(kGates)]);

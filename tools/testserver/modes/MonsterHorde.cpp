@@ -8,7 +8,7 @@ namespace Quillory::TestServing {
 using namespace PbProtocol;
 
 /// The newer version of the monster mode. The clients create the waves of ordinary monsters, once the round has
-/// started. The server counts the players' experience, and sends the elites and bosses of the level. The death of the
+/// started. The server counts the players' experience, and creates the elites and bosses of the level. The death of the
 /// last boss ends the battle.
 class MonsterHorde final : public MonsterMode {
 public:

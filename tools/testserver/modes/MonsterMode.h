@@ -41,8 +41,7 @@ protected:
     bool IsPlaying(const Player& player) const {
         return player.IsResponding() && !mPausedActors.contains(player.actor) && !mOffers.HasOpenOffer(player.actor);
     }
-    /// Ends the battle. Sets the scores of the players and the monsters so that the client's scripts show the right
-    /// result.
+    /// Ends the battle, and sets the teams' scores so that the client's scripts show the right result.
     void Finish(bool won);
 
     PartOffers mOffers;

@@ -10,7 +10,7 @@ namespace Quillory::TestServing {
 using namespace PbProtocol;
 
 /// A race along the x axis. It ends when the first runner crosses the finishing line, or when time runs out. Each
-/// runner is a separate camp, whose score is the distance in metres.
+/// runner is a separate team, whose score is the distance in metres.
 class Parkour final : public Mode {
 public:
     using Mode::Mode;

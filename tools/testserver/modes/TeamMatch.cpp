@@ -3,7 +3,7 @@
 
 namespace Quillory::TestServing {
 
-/// Each killed enemy is worth a point. The first camp to reach the mode's score wins.
+/// Each killed enemy is worth a point. The first team to reach the mode's score wins.
 class TeamMatch final : public Mode {
 public:
     using Mode::Mode;
@@ -27,7 +27,7 @@ private:
         for (const auto& [index, actor] : mRoom.actors) {
             if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;
         }
-        // `best` is null if all actors of the camp have left.
+        // `best` is null if all actors of the team have left.
         if (!best) return;
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_MVPSDATA_NOTIFY,
                       PbProtocol::Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = camp, .index = best->Index()}}});

@@ -87,7 +87,7 @@ private:
     /// Any height below 28 m, so that clients place the actor on the ground. In hundredths of a metre, as in messages.
     static constexpr int32_t kPutDown = 2500;
 
-    /// Returns the region for players of a camp who haven't chosen one, and for the camp's bots.
+    /// Returns the region for players of a team who haven't chosen one, and for the team's bots.
     static int32_t DefaultRegion(int32_t camp) { return std::array{9, 4, 6, 1}[camp % 4]; }
 
     /// Stores the region that a player has chosen, or the teammate whom the player follows. Returns an `EErrorMsgCode`.

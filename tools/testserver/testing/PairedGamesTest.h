@@ -38,7 +38,8 @@ protected:
 
     [[nodiscard]] bool EnterAndWaitForStick(const std::string& name = "mode1") {
         if (!EnterBattle(name)) return false;
-        // Wait until the main window has opened and locked the stick. Before that, the stick is unlocked for a moment.
+        // Wait until the player can use the stick. Ignore the first half second: the stick is active for a moment,
+        // until the main window opens and locks it.
         Play(0.5f);
         return PlayUntil([] {
             return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated();

@@ -36,7 +36,7 @@ protected:
     static GameEntity& EntityOf(int32_t index);
     TestServing::Room& Room() { return need(server.LastRoom(), "room"); }
 
-    /// Set `server.options` before starting a battle. The local player is actor 1, in camp 1.
+    /// Set `server.options` before starting a battle. The local player is actor 1, in team 1.
     TestServing::TestServer server;
     /// Whether this process runs the test server. False in a forked process, which uses the server of its parent.
     bool runsServer = true;

@@ -78,7 +78,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
 
 TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
-    // The node's settings, and whether the next action starts after each of the interrupt types 0 to 3.
+    // The node's settings, and one digit for each of the interrupt types 0 to 3: 1 if the next action starts after an
+    // interrupt of this type.
     const std::pair<std::string, std::string> cases[] = {{R"("dataMask": 2)", "1111"},
                                                          {R"("breakTrigger": false)", "1000"},
                                                          {R"("bOnlyBreak": true, "breakTriggerType": 1)", "0100"},
@@ -127,7 +128,7 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
     int32_t id = 0;
     for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
     Begin();
-    // Run each tree twice: the second time, it is reused from its pool.
+    // Run each tree twice, because the second run reuses the pooled tree of the first.
     for (int32_t index = 0; index < 20; ++index) {
         const auto& [tree, steps, lives] = cases[index % 10];
         const EntityRef actor = &AddActor(index + 1, ActorKind::Remote);
@@ -262,8 +263,9 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
 }
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
-    // The last string contains two results: one for the local player, who stands at a wall, and one for a remote enemy.
-    // Each of the two actors is the source (`srcIndex`) of the other one's action.
+    // Each case consists of a condition node, its settings, and the expected results: "10" means true for the local
+    // player and false for a remote enemy. The player stands at a wall. Each of the two actors is the source
+    // (`srcIndex`) of the other one's action.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"LocalControllerConditionNode", "", "10"},
         {"OnGroundConditionNode", "", "01"},

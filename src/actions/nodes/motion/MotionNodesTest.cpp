@@ -200,8 +200,8 @@ TEST_F(MotionNodesTest, SuperJumpHurtsEnemiesAndRestoresPlayer) {
         requests.clear();
         GameEntity& other = NewActor(2, ActorKind::Remote);
         Place(2, {-8, 0, 9});
-        // Gravity is always on after the jump. Turn it on before the jump too, so that the player's state should be the
-        // same before and after it. In the new sync mode, gravity doesn't affect the player.
+        // The jump leaves gravity on. Turn it on before the jump, too, because the player's state is compared at the
+        // end.
         player->rigibodyComponent()->SetGravity(true);
         const ActorState before = Observe(*player);
 

@@ -387,7 +387,8 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
         "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
-    // The swarm's particles don't hit anything here, so they explode at their targets when the effect ends.
+    // No particle of the swarm touches an enemy in flight. The hits come from explosions at the targets, when the
+    // effect ends.
     for (const int32_t swarm : {atEnemy, atRegion}) {
         Start(*player, swarm);
         EXPECT_THAT(TargetsHitDuring(90), ElementsAre(2, 2, 2)) << swarm;

@@ -39,9 +39,9 @@ protected:
     ActorState Observe(const GameEntity& actor) const;
     /// Returns the values in `after` that differ from those in `before`.
     static ActorState Changes(const ActorState& before, const ActorState& after);
-    /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
-    /// Expects `changes` after the first step, and only `lasting` after the action has ended or stopped. The action
-    /// must last more than one step and end on its own.
+    /// Runs the action three times, each time on a new actor. The first run ends on its own, the second is forced to
+    /// stop, and the third ends when its actor is destroyed. Expects `changes` after the first step, and only `lasting`
+    /// after the action has ended or stopped. The action must last more than one step and end on its own.
     void ExpectChanges(int32_t actionId, ActorKind who, const ActorState& changes, const ActorState& lasting = {});
     /// Creates the actors for `ExpectChanges`.
     virtual GameEntity& NewActor(int32_t index, ActorKind who) { return AddActor(index, who); }

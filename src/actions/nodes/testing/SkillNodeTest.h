@@ -7,12 +7,13 @@
 namespace Quillory {
 
 /// Base class for tests of the monster mode's skills. The player stands at the origin and looks along z. The server
-/// records the player's hits on elite monsters. Change the table rows and `Define` trees, then call `EnterCave`.
+/// records the player's hits on elite monsters. First change the rows of the config tables (such as `buffRows`) and
+/// define actions with `DefineSkill`, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
     /// ID of the skill, and of its buff.
     static constexpr int32_t kSkill = 550001;
-    /// ID of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and hits within 0.5 m.
+    /// ID of the skill's bullet. It flies at 15 m/s (1 m per step) for 2 s, and has a radius of 0.5 m.
     static constexpr int32_t kBullet = 201;
     /// Asset path of the template from which bullets are created. The template has a child "main".
     static constexpr const char* kBulletTemplate = "Test/Logic";
@@ -22,7 +23,8 @@ protected:
     /// Returns the JSON of a node that belongs to the skill `kSkill`. If `withBullet` is true, the node fires the
     /// bullet `kBullet`. `record` can contain further attributes.
     static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
-    /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's ID.
+    /// Defines the skill's action, and returns its ID. `nodes` (JSON) become the children of the action's root node, a
+    /// `PassiveRepeatedRegistNode`.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});
     /// Sets the skill's `buff_params`, one string for each level.
     void SetLevels(std::vector<std::string> levels) {

@@ -7,9 +7,9 @@ namespace Quillory {
 class Camera;
 class CameraHelper;
 
-/// Base class for tests of nodes that move an actor, or change what the player sees or hears. Provides pooled models on
-/// a floor, a camera, an effect, and a one-minute sound with the ID 1. `Observe` also observes everything that such
-/// nodes change.
+/// Base class for tests of action nodes that move an actor, or change what the player sees or hears. Provides pooled
+/// models on a floor, a camera, an effect, and a one-minute sound with the ID 1. `Observe` also returns the values that
+/// such nodes change, for example those of the camera.
 class VisualNodeTest : public MoveTest {
 protected:
     /// Asset path of the effect.
@@ -29,8 +29,8 @@ protected:
     /// Defines an action that consists of one node. Returns the action's ID.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
     void StartBattle(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
-    /// Calls `ExpectChanges` for each node, with a duration of 0.3 s. Also expects that the next actor to reuse the
-    /// pooled models looks as if the node had never run.
+    /// For each case, runs the node for 0.3 s, and checks its effects with `ExpectChanges`. A new actor that then
+    /// reuses the pooled model must look as if the node had never run.
     void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
     /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, ActorKind who) override;

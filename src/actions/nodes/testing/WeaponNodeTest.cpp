@@ -72,7 +72,7 @@ void WeaponNodeTest::Enter() {
     AddScenery({0, -0.5f, 0}, {200, 1, 200});
     mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     reports = &Listen<C2BattleConsumeBulletReq>(MSGID_C2BATTLE_CONSUMEBULLET_REQ);
-    // Wait until the weapons can fire: they start as if they had last fired at time 0.
+    // At first, the weapons are on cooldown, as if they had fired at time 0. Wait until they can fire.
     Step(20);
 }
 

@@ -8,9 +8,9 @@ namespace Quillory {
 
 class Camera;
 
-/// Base class for tests of nodes that shoot, throw or strike. Provides a floor at height 0, a camera 1 m above and 3 m
-/// behind the origin that looks along z, and actors with a weapon. Change the table rows and `Define` trees, then call
-/// `Enter`.
+/// Base class for tests of action nodes that shoot, throw or strike. Provides a floor at height 0, a camera 1 m above
+/// and 3 m behind the origin that looks along z, and actors with a weapon. First change the rows of the config tables
+/// (such as `weaponRow`) and define actions with `Define`, then call `Enter`.
 class WeaponNodeTest : public NodeTest {
 protected:
     static constexpr int32_t kSkin = 501;

@@ -10,8 +10,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Characters in these tests wear a hat and a coat. Both are quads with two bones, whose vertices follow the second
-/// bone. The characters don't have the first bone of the hat.
+/// Characters in these tests wear a hat and a coat. Each is a quad with two bones, but only the second bone moves it.
+/// The hat's first bone, "Feather", doesn't exist in the character's skeleton.
 class CombineSkinToolTest : public BattleTest {
 protected:
     static constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
@@ -119,8 +119,8 @@ TEST_F(CombineSkinToolTest, AtlasPixelsMatchUVsOfEachPart) {
         EXPECT_EQ(at({0.25f, 0.25f}).a, 0);
     }
 
-    // After creating the atlas, `SetTexture` must have removed itself from the schedule. Otherwise, it would also
-    // replace the next character's texture.
+    // `SetTexture` is called in each frame until the atlas is complete. If the calls continued, they would also replace
+    // the next character's texture.
     const SkinnedMeshRenderer& next = Dress(tool, 0);
     RunFrames(3);
     EXPECT_EQ(next.SharedMaterial()->GetTexture("_BaseMap")->Width(), 16);

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Base class for tests of bots, on a floor of 80 by 80 m. Add rows, tables and walls, then call `Open`.
+/// Base class for tests of bots, on a floor of 80 by 80 m. First add the types of bots (`AddRow`) and walls (`AddBox`),
+/// then call `Open`.
 class BotTest : public ActorTest {
 protected:
     /// Row in the table AIInfos for a bot that does nothing. All test bots have a firing range of 10 m, and keep a
@@ -28,7 +29,7 @@ protected:
     PbProtocol::ActorInfo BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& position) const;
     /// Adds a bot that looks along the z axis.
     GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position);
-    /// Adds an actor without AI that looks along the z axis.
+    /// Adds an actor that isn't controlled by AI. The actor looks along the z axis.
     GameEntity& AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position);
     GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& position);
     void Hurt(int32_t attacker, int32_t victim, int32_t damage = 1);

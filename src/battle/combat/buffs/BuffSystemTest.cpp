@@ -10,8 +10,7 @@ using namespace PbProtocol;
 
 class BuffSystemTest : public NodeTest {
 protected:
-    /// IDs of the buffs in these tests. Each buff starts an action that has the same ID as the buff. Only the last two
-    /// buffs start no action.
+    /// IDs of the buffs in these tests. Each buff except the last two starts an action with the same ID.
     enum { kLasting = 1, kUncancelled, kRepeating, kSlow, kWithoutParams };
 
     void SetUp() override {

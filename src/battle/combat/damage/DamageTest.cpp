@@ -15,7 +15,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// The local player (1) has a weapon with skin 31, which deals 40 damage to the body. Actor 2 is a remote enemy.
+/// Actor 1 is the local player, whose weapon deals 40 damage to the body. Actor 2 is a remote enemy.
 class DamageTest : public NodeTest {
 protected:
     void SetUp() override {

@@ -14,8 +14,8 @@
 
 namespace Quillory {
 
-/// Base class for tests of the crowd. Starts a battle in the monster mode. The scene is `CrowdTestScene`. The local
-/// player only has a `TransformComponent`.
+/// Base class for tests of monster crowds. Starts a battle in the monster mode. The scene is `CrowdTestScene`. The
+/// local player only has a `TransformComponent`.
 class CrowdTest : public ActorTest {
 protected:
     CrowdTest() {

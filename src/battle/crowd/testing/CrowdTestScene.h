@@ -17,7 +17,8 @@
 
 namespace Quillory {
 
-/// A small scene for tests and benchmarks of the crowd: a floor of 60 by 60 m with walls, and a monster's table rows.
+/// A small scene for tests and benchmarks of monster crowds: a floor of 60 by 60 m with walls. Also defines a type of
+/// monster.
 namespace CrowdTestScene {
 
 inline constexpr int32_t kGrunt = 6;
@@ -75,7 +76,7 @@ inline bool IsInWall(const Vector3& at) {
     });
 }
 
-/// Creates a monster in the same way as a wave, but shows it immediately.
+/// Creates a monster as the waves do, but shows it immediately.
 inline GameEntity& AddMonster(const Vector3& position) {
     GameEntity& monster = *GetSceneComponent<PVE2MonsterDataComponent>()->_createMonsterEntity(
         {.actorTblId = kGrunt, .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(), .level = 1});

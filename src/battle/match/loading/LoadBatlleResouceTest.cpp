@@ -40,7 +40,7 @@ protected:
             content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
     }
 
-    /// Creates one action for each root. The IDs of the actions start at 1.
+    /// Creates an action for each of these root nodes (JSON). The IDs of the actions start at 1.
     void Begin(const std::vector<std::string>& roots) {
         std::string list;
         for (size_t id = 1; id <= roots.size(); ++id) {

@@ -96,7 +96,7 @@ TEST_F(BodyTest, PlayerSlidesAlongWallWithoutTrembling) {
 
 TEST_F(BodyTest, PlayerCanLeaveWedgeInAnyDirection) {
     Open(OldSync);
-    // The gap is narrower than the player's body, but wider than the visible model.
+    // The gap is too narrow for the shape with which the player collides, although the visible model would fit through.
     AddBlock({-4.3f, 0, 6}, {-0.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, -30, 0));
     AddBlock({0.3f, 0, 6}, {4.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, 30, 0));
     for (const Vector2& direction : {Vector2{0, 1}, {0.3f, 0.95f}, {-0.3f, 0.95f}, {0, -1}, {1, 0}}) {

@@ -222,7 +222,8 @@ TEST_F(SimulationTest, MatchingStatesNeedNoCorrectionEvenAfterHours) {
 TEST_F(SimulationTest, SkillsMovePlayerAndSendTheirType) {
     Begin();
     const float gravity = -Physics::Gravity().y;
-    // A jump starts one logic frame into its arc, when gravity has already reduced the speed.
+    // Returns the maximum height of a jump. The game skips the first logic frame of the arc, so the player starts at a
+    // speed that gravity has already reduced.
     const auto peakOf = [&](float speed) { return std::pow(speed - gravity * 0.07f, 2.0f) / (2 * gravity); };
     const auto end = [&](float speed) {
         auto& velocity = *player->velocityComponent();

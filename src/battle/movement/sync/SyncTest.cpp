@@ -52,9 +52,9 @@ protected:
         return steps;
     }
 
-    /// Records the messages of two tours, and passes them to a second client in reverse order. The second client
-    /// therefore receives earlier timestamps after later ones, as if the bot were now controlled by a client whose
-    /// clock is behind.
+    /// Records the messages about a bot that moves along the path from `Tour` twice. Then passes them to a second
+    /// client, those of the second run first. This client therefore receives earlier timestamps after later ones, as if
+    /// the bot were now controlled by a client whose clock is behind.
     template <class Message>
     void ExpectFollowsTours(int32_t mode, int32_t requestId, int32_t notifyId) {
         Open(NewSync, mode);
@@ -216,7 +216,7 @@ TEST_F(SyncTest, RemotePlayerCatchesUpAfterStandingStill) {
             RunFrames(4, 1.0f / 60);
         }
         EXPECT_LT(position.z - PositionOf(other).z, 2) << run;
-        // A player who stands still sends nothing.
+        // Skip the poses of the next 0.4 s, because a player who stands still doesn't send any.
         step += 6;
         Play(0.4f);
     }

@@ -13,7 +13,7 @@ class TestJoystick {
 public:
     explicit TestJoystick(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
-    /// Pushes the stick sideways and forward, and holds it there until `Release`.
+    /// Pushes the stick in this direction (x is right, y is forward), and holds it there until `Release`.
     void Push(Vector2 direction) {
         const float scale = static_cast<float>(Screen::Height()) / 1080;
         const Vector2 middle = Vector2{270, 250} * scale;

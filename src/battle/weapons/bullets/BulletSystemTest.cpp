@@ -151,7 +151,7 @@ TEST_F(BulletSystemTest, FlameHurtsEquallyOftenAtEveryFrameRate) {
     for (const int rate : {15, 30, 60, 120}) {
         Fire(EBulletType_DOT);
         RunFrames(4 * rate, 1.0f / static_cast<float>(rate));
-        // The expected number includes a hit at the end of the flame.
+        // The flame also does damage when it expires. The expected number includes that hit.
         EXPECT_NEAR(static_cast<int>(Hits().size()), 22, 1) << rate;
     }
 }
@@ -234,7 +234,7 @@ TEST_F(BulletSystemTest, WarmPoolDoesNotAllocate) {
         }
         Step(25);
     };
-    // Warm up until each bullet in the pools was used and the engine's lists have grown to their final size.
+    // First fire until every pooled bullet has been used, and the engine's lists have grown to their final size.
     fire();
     fire();
     EXPECT_EQ(AllocationsOf(fire), 0u);

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A component with fields for clips to animate, and methods for their events to call.
+/// A component for animation tests. Animation clips can change its fields, and the clips' events can call its methods.
 class Puppet final : public Component {
 public:
     void Say(const std::string& text) {

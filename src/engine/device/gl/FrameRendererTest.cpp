@@ -246,7 +246,8 @@ TEST_F(FrameRendererTest, RenderTextureShowsItsCameraInSameFrame) {
 }
 
 TEST_F(FrameRendererTest, BonesAndBlendShapesDeformMesh) {
-    // An arm from x = 0 to x = 4. The second bone moves its far end with a weight of 0.75.
+    // An arm from x = 0 to x = 4, with a bone at each end. The vertices at x = 4 follow the second bone with a weight
+    // of 0.75.
     MeshData data{.vertices = {{0, -1, 0}, {0, 1, 0}, {4, 1, 0}, {4, -1, 0}}, .indices = {0, 1, 2, 2, 3, 0}};
     data.boneWeights = {{}, {}, {{1, 0}, {0.75f, 0.25f}}, {{1, 0}, {0.75f, 0.25f}}};
     data.bindPoses = {{}, Matrix4x4::TRS({-4, 0, 0}, {}, Vector3::One())};

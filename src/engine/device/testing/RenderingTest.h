@@ -28,7 +28,7 @@ protected:
     /// the bottom left.
     static ::testing::AssertionResult Shows(const Texture& image, const Rect& region, uint32_t color,
                                             int tolerance = 4);
-    /// Checks the four by four pixels around a point in the last image.
+    /// Returns whether the 4 x 4 pixels around this point of `image` roughly match `color`.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
         return Shows(*image, {x - 2, y - 2, 4, 4}, color, tolerance);
     }

@@ -14,8 +14,8 @@
 
 namespace Quillory {
 
-/// Operates a panel that has every kind of widget, with three fingers and the keyboard. At the same time, listeners
-/// hide, move, copy and destroy parts of the panel.
+/// Uses three fingers and the keyboard to operate a panel that contains every kind of widget. At the same time,
+/// listeners hide, move, copy and destroy parts of the panel.
 class WidgetStressTest : public UITest {
 protected:
     static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},

@@ -14,7 +14,7 @@ struct SelectorData {
     std::string playerName;
     /// Whether the player is on the local player's team.
     bool isTeamer = false;
-    /// `followIndex` is the index of the teammate whom the player follows; `selectGridIndex` is the number of the
+    /// `followIndex` is the index of the teammate that the player follows; `selectGridIndex` is the number of the
     /// region that the player has chosen, starting at 1. Each is 0 if the player hasn't made this choice.
     int32_t followIndex = 0, selectGridIndex = 0;
 };

@@ -42,7 +42,7 @@ protected:
 
 TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     ASSERT_TRUE(EnterBattle());
-    // Close the kill feed, because it also plays voices.
+    // Close the kill feed, because it also plays voice lines.
     Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", false);
     RunFrames(1);
     RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();

@@ -71,7 +71,7 @@ TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
 TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    // Turn off auto-fire. Otherwise, the player would shoot the enemy in the crosshair.
+    // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
     OperatorControllerNew::Instance().autoFire = 1;
     for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
         const GameEntity& victim = EntityOf(killed);

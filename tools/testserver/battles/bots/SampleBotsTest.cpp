@@ -24,8 +24,8 @@ protected:
     struct Record {
         int hits = 0;
         float distanceWalked = 0;
-        /// Both in seconds: `standing` is how long the bot has been alive within a metre of `anchor`, `longestStand`
-        /// the longest such time so far.
+        /// `standing` is the number of seconds since the bot last died or moved more than a metre away from `anchor`.
+        /// `longestStand` is the maximum of `standing` so far.
         float standing = 0, longestStand = 0;
         Vector3 last, anchor;
     };
@@ -51,8 +51,8 @@ protected:
         return count;
     }
 
-    /// Adds an actor of this item type at a position. If it is a bot, it belongs to camp 2, and behaves as described in
-    /// row `row` of AIInfos.
+    /// Adds an actor of the type `item` to the enemy team. For a bot, `row` is the row of AIInfos that defines its
+    /// behaviour.
     GameEntity& Add(int32_t item, int32_t row, const Vector3& position) {
         TestServing::Actor& actor = Room().Add(item, 2, position);
         actor.info.actorBaseData.Make().agentId = row;

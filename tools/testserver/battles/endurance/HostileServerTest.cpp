@@ -133,8 +133,8 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().SendActor(sound, EActorInfoParseType_All);
-        // Some messages pause the battle, and others offer new skills, which pauses it a little later. Both are
-        // allowed, so resume the battle in each frame.
+        // The random messages may have paused the battle, or offered new skills, which pauses it a little later. So
+        // resume the battle in each frame.
         for (int frame = 0; frame < 10; ++frame) {
             Battle().SetPause(false);
             RunFrames(1);

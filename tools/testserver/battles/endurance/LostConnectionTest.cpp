@@ -147,7 +147,7 @@ TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
     EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
 }
 
-/// Lost connections in the monster mode, in which the server stops its clock during pauses.
+/// Tests reconnecting in the monster mode. In this mode, the server stops its clock during pauses.
 class MonsterReconnectTest : public MonsterBattleTest {
 protected:
     /// Closes the connection, calls `meanwhile`, and plays until the client has reconnected.

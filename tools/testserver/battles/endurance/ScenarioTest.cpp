@@ -19,7 +19,7 @@ ScenarioTest::ScenarioTest() {
     server.options.puppets = 3;
     server.options.battleSeconds = 600;
     Screen::SetSize(1280, 720);
-    // Turn off auto-fire. Otherwise, the player would shoot the enemy in the crosshair.
+    // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
     Preferences::SetInt("FireMode", 1);
 }
 

@@ -29,8 +29,8 @@ protected:
     std::vector<Scenario> ScenariosOf(const std::string& mode);
     static std::string NamesOf(const std::vector<Scenario>& scenarios);
 
-    /// Combines several events into one, in which they happen one after another. Together, they must take less than
-    /// five seconds, because the client doesn't tolerate a longer connection failure.
+    /// Returns an event that consists of several others, one after another. Together, they must take less than five
+    /// seconds: the connection may be down during the whole event, and the client doesn't tolerate a longer failure.
     ScenarioEvent Sequence(const std::vector<ScenarioEvent>& events);
     ScenarioEvent Kill(int32_t killer, int32_t victim);
     ScenarioEvent Revive(int32_t index);

@@ -389,7 +389,7 @@ TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
 TEST_F(HudDisplaysTest, IdleFramesCostNothing) {
     ASSERT_TRUE(EnterFight());
     Play(3);
-    // The texts with the ping and the frame rate change once per second, so not all frames are idle.
+    // Not all frames are idle, because the HUD updates its ping and frame rate displays once per second.
     size_t quiet = 0;
     for (int frame = 0; frame < 30; ++frame) {
         const auto before = CanvasUpdate::RebuildCounts();

@@ -16,7 +16,7 @@ class HudTest : public SampleBattleTest {
 protected:
     HudTest() {
         server.options.puppets = 1;
-        // Turn off auto-fire. Otherwise, the player would shoot the enemy in the crosshair.
+        // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
         Preferences::SetInt("FireMode", 1);
     }
 

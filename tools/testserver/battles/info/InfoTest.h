@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Base class for tests that read a fight's windows as the player sees them.
+/// Base class for tests of what the player sees in the windows during a battle.
 class InfoTest : public HudTest {
 protected:
     InfoTest() { Screen::SetSize(1280, 720); }

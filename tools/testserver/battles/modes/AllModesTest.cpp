@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// Plays each mode from the lobby to its result and back. Every logged error fails the test.
+/// Starts a match in each mode from the lobby, plays until the result is shown, and returns to the lobby. Every logged
+/// error fails the test.
 class AllModesTest : public ModeTest, public ::testing::WithParamInterface<int32_t> {
 public:
     struct Mode {

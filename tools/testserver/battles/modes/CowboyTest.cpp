@@ -65,7 +65,7 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
 }
 
 TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
-    // The third camp has one player: actor 3.
+    // The five players form three teams. Actor 3 is alone in the third one.
     server.options.puppets = 4;
     ASSERT_TRUE(EnterMode("mode10", "IngameCowBattleWindow"));
     IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(3, "{0}");

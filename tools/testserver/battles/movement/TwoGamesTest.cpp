@@ -138,7 +138,7 @@ TEST_F(TwoGamesTest, BotsContinueAfterTheirClientHasClosed) {
         EXPECT_FALSE(IsControlledHere(EntityOf(3)));
         EXPECT_TRUE(PlayUntil([] { return IsControlledHere(EntityOf(3)); }, 8));
 
-        // Simulate that the stalled client resumes, and reports a hit by the bot that it used to control. The server
+        // Send a hit by the bot in the name of its previous client, as if that client had only been stalled. The server
         // must ignore the hit, because another client now controls the bot.
         using namespace PbProtocol;
         Room().Receive(gone, MSGID_C2BATTLE_DAMAGEINFO_REQ,

@@ -10,7 +10,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Tests the windows of "mode4", the older version of the monster mode, in which the server sends all monsters.
+/// Tests the windows in the older version of the monster mode ("mode4"). In this version, the server creates all
+/// monsters.
 class MonsterDefenceWindowsTest : public PVEWindowsTest {
 protected:
     const std::string hud = "IngameGuardPVEWindow/DynamicRoot/", weapons = "PVEWeaponSelectWindow/Choice/Cards/",

@@ -20,8 +20,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Tests the windows of the battle "monsters", in which the clients create the waves of monsters, and the server offers
-/// skills ("parts") to the players.
+/// Tests the windows in the newer version of the monster mode ("monsters"). In this version, the clients create the
+/// waves of monsters, and the server offers skills ("parts") to the players.
 class MonsterHordeWindowsTest : public PVEWindowsTest {
 protected:
     const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer",

@@ -13,8 +13,8 @@
 
 namespace Quillory {
 
-/// Base class for tests that play battles of the monster mode through its windows. Its functions find objects by their
-/// paths, which start with the name of the window ("IngamePVEBaseWindow/Clock").
+/// Base class for tests of the windows in the monster mode. The path of an object starts with the name of its window,
+/// as in "IngamePVEBaseWindow/Clock".
 class PVEWindowsTest : public MonsterBattleTest {
 protected:
     static constexpr int32_t kFirstPart = 550001;

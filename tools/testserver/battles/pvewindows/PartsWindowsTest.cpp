@@ -14,7 +14,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The differences between the two windows that offer skills: one for each version of the monster mode.
+/// Describes a window that offers skills. Each of the two versions of the monster mode has its own.
 struct PartsWindowKind {
     std::string window;
     int32_t chooseType;
@@ -25,8 +25,8 @@ struct PartsWindowKind {
 
 class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
 protected:
-    /// Starts a battle of the newer version of the monster mode. Then closes the usual window for choosing skills, and
-    /// opens `window` instead.
+    /// Starts a battle in the newer version of the monster mode, and replaces the window that offers skills with
+    /// `window`.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
         Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);
@@ -178,7 +178,8 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     EXPECT_TRUE(IsOn(won));
     Confirm(12);
 
-    // The second offer arrives while the wheel spins for the first, and the third just before the wheel closes.
+    // The second offer arrives while the wheel is still spinning for the first one. The third offer arrives just before
+    // the wheel would disappear.
     Offer(2, won, 13);
     Play(1);
     Offer(2, {kFirstPart}, 14);

@@ -12,7 +12,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Tests of everything that pauses a battle of the monster mode.
+/// Tests everything that can pause a battle in the monster mode.
 class PausesTest : public PVEWindowsTest {
 protected:
     /// A reason why the battle is paused. `begin` starts the pause, and a tap on the control `end` ends it.

@@ -25,7 +25,8 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// Tests skills in both sync modes. The player is at the start of the blue team in the arena, and looks along x.
+/// Tests skills in both sync modes. The player stands in the arena, at the blue team's starting position, and looks
+/// along x.
 class SampleSkillsTest : public SampleBattleTest, public ::testing::WithParamInterface<bool> {
 protected:
     static constexpr int32_t kJump = 29, kDash = 301, kJetpack = 303, kTurret = 305, kDrone = 306, kCloak = 307,
@@ -39,7 +40,7 @@ protected:
         server.options.puppets = 1;
         server.options.weaponSkin = kBlinkingWeapon;
         ASSERT_TRUE(EnterBattle());
-        // Turn off auto-fire, so that only skills fire.
+        // The value 1 turns auto-fire off, so that only skills fire.
         OperatorControllerNew::Instance().autoFire = 1;
         PlaceActor(1, kStart);
         PlaceActor(2, {28, 0, 15});

@@ -419,8 +419,8 @@ TEST_F(SampleWeaponsTest, OtherEnemiesDoNotAttractShot) {
         SetPitch(0);
         Play(1.2f);
         PutUnderCrossHair(2, 12);
-        // The railgun's shot goes through actor 3, even at arm's length. The wave passes next to actor 3, and must not
-        // be attracted by it.
+        // Actor 3 is closer than actor 2. The railgun's shot goes through actor 3, and the shot of `Wave` passes next
+        // to it. Both must still hit actor 2.
         PutUnderCrossHair(3, weapon == Railgun ? 0.6f : 3);
         if (weapon == Wave)
             EntityOf(3).transformComponent()->SetPosition(PositionOf(EntityOf(3)) - Vector3{0, 0, 1.4f});

@@ -125,7 +125,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         return HudUtil::At(m_View->selectRegionViews, int64_t{number} - 1);
     }
 
-    /// Returns the index of the teammate whom the local player follows; 0 if there is none.
+    /// Returns the index of the teammate that the local player follows; 0 if there is none.
     int32_t FollowedIndex() const {
         const auto& selectors = m_PointSelectorModel->pointSelectors;
         const auto local = selectors.find(m_PointSelectorModel->localPlayerIndex);

@@ -15,7 +15,7 @@ struct MessageType;
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
 /// Handler for one type of message. Receives the service that sent the message, and the message itself, which is null
-/// if the frame has no body.
+/// if the frame has no body. The message is only valid during the call.
 template <class Message>
 using MessageHandler = OwnedDelegate<void(PbProtocol::EServiceType, const Message*)>;
 

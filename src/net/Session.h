@@ -38,7 +38,7 @@ public:
     /// Reads the next complete frame. Returns false if there is none. A new or lost connection is also reported as a
     /// frame: `MsgId_Connect` or `MsgId_DisConnect`, without a body.
     bool Receive(ReceivedFrame& frame);
-    /// Frames that the next `Flush` will send.
+    /// Frames that are waiting to be sent by `Flush`.
     RingBuffer& SendBuf() { return mSendBuf; }
     /// Sends the waiting frames, as long as the socket has room for them.
     void Flush(NetworkConnectionCounters& counters);

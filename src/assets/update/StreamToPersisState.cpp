@@ -8,8 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// When the game first starts after being installed, empties the download folder and copies the installed version file
-/// to the device.
+/// Empties the download folder, and copies the installed version file to the device. Runs when the game first starts
+/// after being installed, and after `Downloads::Drop`.
 class StreamToPersisState final : public IState {
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();

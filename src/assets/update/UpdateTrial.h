@@ -9,8 +9,8 @@ namespace Quillory {
 /// is deleted. If there is still a ".begun" file at the next start, the update is faulty.
 class UpdateTrial {
 public:
-    /// `Screen` is the update screen, without which no further update could be installed. `Game` is everything between
-    /// the update screen and the first stage, such as the login.
+    /// `Screen` is the update screen, without which no further update could be installed. `Game` is everything after
+    /// it, until the player has been in a stage for two seconds. The login is a stage, too.
     enum class Part { Screen, Game };
 
     /// Returns the folder of the marker files, which show whether the game has worked since the last update.

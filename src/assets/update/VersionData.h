@@ -29,8 +29,9 @@ struct ServerListData {
 struct VersionData {
     std::string AppVersion;
     /// Web address where players get a new version of the application, such as "https://example.com/|3". The number is
-    /// optional. With 1, the default, the browser opens the .apk file in this folder. With 2, the game downloads the
-    /// .apk file. With 3, the browser opens the address itself, such as a download page.
+    /// optional. With 1, the default, the browser opens the .apk file in this folder. With 2, the phone's host
+    /// application downloads and installs the .apk file. With 3, the browser opens the address itself, such as a
+    /// download page.
     std::string AppUrl;
     /// Version of the resources: four numbers, such as "1.0.3.12".
     std::string SourceVersion;

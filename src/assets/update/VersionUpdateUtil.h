@@ -68,7 +68,8 @@ struct VersionUpdateUtil {
     /// Copies an installed file. Sets `copied` to whether that succeeded.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 
-    /// Whether this is the first start since the application was installed or updated.
+    /// Whether this is the first start since the application or its installed resources have changed, or since
+    /// `ForgetFirstLoads`.
     bool CheckFirstLoad() const;
     /// Records that the downloads belong to this installation only.
     bool CompleteFirstLoad();

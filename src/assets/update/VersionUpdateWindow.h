@@ -50,7 +50,7 @@ public:
 
     bool IsAsking() const;
     /// Answers the open dialog in headless mode. The answer is the setting "update-answer", or yes if there is no
-    /// cancel button. After two confirmations, ends the program with an error instead, because the dialog might keep
+    /// cancel button. Instead of confirming a third time, ends the program with an error, because the dialog might keep
     /// coming back.
     void AnswerAutomatically();
 

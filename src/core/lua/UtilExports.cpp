@@ -193,7 +193,8 @@ SCRIPT_TABLE(Util) {
 SCRIPT_TABLE(Util) {
     exports.Function<&NewList>();
     exports.Function<&ListToArray>();
-    // `ScriptValue` preserves the types of the list's items.
+    // `ScriptValue` preserves the types of the list's items. `ListAdd` and `ListRemove` are written in Lua, in
+    // ScriptBinding.cpp.
     exports.Function<&ListClear<ScriptValue>>();
     exports.Function<&ListRandom<ScriptValue>>();
 

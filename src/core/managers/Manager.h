@@ -20,7 +20,7 @@ public:
     static SimpleMgrContainer* GetMgrContainer();
 
     /// Returns the first active manager that is a T. If there is none, returns the first one that is registered but not
-    /// started yet, or null.
+    /// active yet, or null.
     template <class T>
     static T* Get() {
         Cached& cached = sCached<T>;

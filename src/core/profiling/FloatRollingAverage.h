@@ -5,7 +5,7 @@
 namespace Quillory {
 
 /// Statistics over the last `windowSize` samples. `min` and `max` start at 0, so they can be 0 even if no sample is.
-/// This is corrected when the smallest or largest sample leaves the window.
+/// This is corrected when a sample that equals `min` or `max` leaves the window.
 class FloatRollingAverage {
 public:
     explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}

@@ -45,8 +45,8 @@ private:
     std::set<std::string> mNew;
 };
 
-/// Returns a stamp made of the file's size and dates, which is different after each modification. Empty if the file is
-/// missing.
+/// Returns a stamp made of the file's size, inode and dates, which is different after each modification. Empty if the
+/// file is missing.
 std::string StampOf(const std::string& path);
 /// Returns the content of a file. Throws `Error` if it can't be read.
 std::string ReadFileOrThrow(const std::string& path);

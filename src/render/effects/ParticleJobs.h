@@ -59,7 +59,7 @@ struct ParticleUpdateJob : ParticleRemoveJob {
 };
 
 /// Gives random speeds to the particles of the listed emitters. For each emitter, this only changes its first group of
-/// adjacent particles. Any that come after particles of another emitter keep their speeds.
+/// adjacent particles. Its other particles keep their speeds.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 

@@ -26,7 +26,7 @@ public:
     Color SplatChannel1{0, 150.0f / 255, 1, 1};
     /// Ink colour of all camps except the local player's.
     Color SplatChannel2{225.0f / 255, 125.0f / 255, 30.0f / 255, 1};
-    /// Texture that contains a tile for each splat. The alpha channel defines the shapes of the splats.
+    /// Texture with the tiles that splats can use. The alpha channel defines the shapes of the splats.
     AssetRef<Texture> splatTexture;
     int32_t SplatPerFrame = 2;
     Ref<MeshCombiner> MCS_SceneMain;

@@ -83,8 +83,8 @@ struct ModelAdjustments {
 };
 
 /// Adds the members of the model's JSON object to `object`. Members that `object` already has are kept. If such a
-/// member contains the flag "merge", the model's member is merged into it. Children with the same name are always
-/// merged.
+/// member contains the flag "merge", the model's member is merged into it. The lists "components" and "children" are
+/// always combined, and children with the same name are merged.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
         Json* existing = MemberOf(object, name);

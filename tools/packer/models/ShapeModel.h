@@ -18,8 +18,8 @@ struct ShapeModel {
         Vector3 position;
         /// Rotation. Only used for nodes.
         Vector3 angles;
-        /// Whether this is a node: a point to which other objects can be attached. A node can't be the parent of a
-        /// bone, and shapes can't be attached to it.
+        /// Whether this is a node: a point to which other objects can be attached. A node can't be the parent of a bone
+        /// or of another node, and shapes can't be attached to it.
         bool isNode = false;
     };
 

@@ -19,7 +19,7 @@ protected:
     }
     static std::string Reply(const std::string& notices) { return R"({"notice_list":[)" + notices + "]}"; }
     /// Makes the game request its notices from a web server that answers with `reply`. Returns the titles of the
-    /// notices that the game has received.
+    /// notices that the game then has. If the reply is invalid, these are the previous ones.
     std::string TitlesAfter(const std::string& reply) {
         web.Put("n2", reply);
         NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);

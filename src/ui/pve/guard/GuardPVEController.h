@@ -71,8 +71,8 @@ private:
     int32_t totalWave = 0, curWave = 1;
     /// Remaining seconds of the wave.
     float leftTime = -1;
-    /// Both are real times in seconds: when the countdown was last updated, and when the player last sent the chat
-    /// message that the gate is under attack.
+    /// Both are real times in seconds: when the countdown was last updated, and when `ShowDoorBeHurt` last showed its
+    /// chat phrase.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
     /// The health of each gate, by entity index.

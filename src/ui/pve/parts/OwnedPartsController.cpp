@@ -106,8 +106,8 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
     const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
     HudUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
     std::string filled = values ? Format(text, *values) : text;
-    // `Format` returns the text unchanged if it has more than one placeholder. `FillSkillDesc` splits `*values`, and
-    // fills in all placeholders.
+    // `Format` returns the text unchanged if its placeholders need more than one value. `FillSkillDesc` splits
+    // `*values`, and fills in all placeholders.
     if (values && filled == text) filled = FillSkillDesc(text, *values);
     HudUtil::WriteFormat(m_View->partInfoText, "{0}", filled);
 }

@@ -41,8 +41,8 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// Opening animations of the cards. The cards can be tapped once the last clip with a nonzero length has ended, so
-    /// `selectPartsTimeline` must contain such a clip.
+    /// Animations that open and close the cards. The cards can be tapped once the last opening clip with a nonzero
+    /// length has ended, so `selectPartsTimeline` must contain such a clip.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

@@ -69,7 +69,8 @@ private:
     Ref<TimelineOperation> _anim;
 };
 
-/// Shows the skill and the item that a level has unlocked. Each player sees this only once per level.
+/// Shows the two skills or items that a level has unlocked, and the skill that they evolve into. Each player sees this
+/// only once per level.
 class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 

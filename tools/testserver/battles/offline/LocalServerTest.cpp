@@ -11,7 +11,7 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
 /// Tests the server inside the game. A Lua script in the lobby sends requests to it, and records the answers in
-/// `heard`.
+/// `heard`. Outside a battle, the script receives every answer.
 class LocalServerTest : public SampleBattleTest {
 protected:
     void SetUp() override {

@@ -61,7 +61,7 @@ public:
     /// Drops queued commands that would start this action, and stops the action if it is already running.
     void CancelAction(int32_t actionId);
     /// Drops queued commands from the server that would start an action. Keeps commands for the actions in
-    /// `keptActions` and, if `keepsThrows` is true, all throws and kicks.
+    /// `keptActions` and, if `keepsThrows` is true, all commands with a motion path, such as throws and kicks.
     void DropRelayedStarts(std::span<const int32_t> keptActions = {}, bool keepsThrows = false);
     /// Makes the action system destroy the entity after the current or next tick.
     void DestroyEntity() { bActionDestroyEntity = true; }

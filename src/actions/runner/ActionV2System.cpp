@@ -73,8 +73,8 @@ private:
         }
     }
 
-    /// Starts the action. If it is already running, restarts it, unless the command has `isInterrupt` set to false.
-    /// Returns false if the command is dropped.
+    /// Starts the action. If it is already running, restarts it, unless `isInterrupt` is false. If `isRepeat` is true,
+    /// starts another instance instead. Returns false if the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;

@@ -220,8 +220,7 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             actor->actionV2Component()->Add(neighbour);
             actor->actionV2Component()->Add(own);
             Step(4);
-            // If `deed` hasn't been called yet, restart and stop the action: some values of `when` are only reached
-            // then.
+            // Restart the action and stop it, because some values of `when` are only reached then.
             if (actor) Start(*actor, own);
             if (actor) removeAction(*actor, own, EInterruptType_Force);
             EXPECT_FALSE(Notes().act);

@@ -29,7 +29,7 @@ public:
     ContextBase& context() const { return *mContext; }
 
     /// Returns the ID by which `Module::FindEntity` finds this entity. In a battle, this is the actor's index. 0 if the
-    /// entity has no ID.
+    /// entity has no ID or no `IdComponent`.
     uint64_t Index() const;
     /// Returns the ID of the player who controls this entity. 0 if there is none.
     int64_t Id() const;

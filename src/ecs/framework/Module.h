@@ -15,7 +15,8 @@ public:
 
     /// Whether the world runs. If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// Whether the current battle is the last one. If true, `InternalDestroy` doesn't reconstruct the systems.
+    /// Whether the world is being shut down. If true, `InternalDestroy` doesn't reconstruct the systems for another
+    /// battle.
     bool isClosed = false;
 
     void InitializeSystems();

@@ -58,7 +58,8 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
     /// Area from which targets are chosen: part of a ring around the actor.
     float startAngle = 0, angleRange = 0, searchRangeMin = 0, searchRangeMax = 0;
-    /// In a swarm, each bullet is aimed at a random point within this distance of the target.
+    /// In a swarm, each bullet is aimed at a random point within this distance of the target. Only used for
+    /// `STT_PickTargetPosInAroundRegion`.
     float scatterRange = 0;
     int32_t orderLoopCnt = 0;
     bool isClockwise = false;

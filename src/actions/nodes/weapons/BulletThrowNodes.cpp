@@ -77,8 +77,9 @@ class CreateBowlingBulletNode final
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
-    /// Returns the point where the ball starts: `hand` or, if a wall is in the way, a point in front of the wall. The
-    /// result doesn't depend on the player's view, because other clients don't know it.
+    /// Returns the point where the ball starts: `hand` or, if a wall is in the way, a point in front of the wall. If
+    /// nothing is between the actor's shoulder and the hand, the ball starts at the hand, even if the body is behind a
+    /// corner or fence. The result must not depend on the player's view, because other clients don't know it.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
         const Vector3 position = PositionOf(actor), shoulder = position + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {

@@ -84,8 +84,8 @@ private:
     /// Returns the enemy that the monster mode has selected as the shooter's target. Null if there is none.
     GameEntity* CachedTarget() const;
     bool HasAutoAimTarget() const;
-    /// Returns whether the shooter is a player in the monster mode. The shots of such players hit the selected target
-    /// without a ray cast.
+    /// Returns whether the shooter is a player in the monster mode. The lasers of such players, and the first ray of
+    /// each burst, hit the selected target without a ray cast.
     bool IsPveRole() const;
     ShotEnd HitCachedTarget() const;
 };

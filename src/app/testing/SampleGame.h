@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The sample game, for tests that run it inside the test program. Contains its scripts, lists and templates, and all
-/// its tables, but without any rows. Tests can change everything before they call `Install`.
+/// The sample game, for tests that run it inside the test program. Contains its scripts and lists, the templates that
+/// the startup needs, and all its tables, but without any rows. Tests can change everything before they call `Install`.
 class SampleGame {
 public:
     /// Path of the update screen's bundles, within the folder of all bundles.

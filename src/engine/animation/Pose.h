@@ -12,7 +12,7 @@ constexpr double kClipSlack = 1e-6;
 struct BoundClip {
     static constexpr uint32_t kNoSlot = ~0u;
 
-    /// Null for an empty clip, which animates nothing.
+    /// Null if there is no clip. The `BoundClip` then animates nothing.
     std::shared_ptr<const AnimationClip> clip;
     /// Slot of each track; `kNoSlot` if the track animates nothing.
     std::vector<uint32_t> slots;

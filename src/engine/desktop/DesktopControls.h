@@ -19,7 +19,7 @@ struct KeyBinding {
     /// `isSwitch` is set.
     std::vector<std::string> held;
     /// If the cursor is freed while the key is held, the widget is released. This flag determines whether the widget is
-    /// pressed again as soon as the cursor is captured again.
+    /// pressed again if the key is still held when the cursor is captured again.
     bool goesOn = false;
     /// Whether releasing the key closes the window that the key has opened. After a short tap, the window stays open.
     bool peeks = false;

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Used for graphics on canvases in the scene: their position on the screen isn't calculated, so they count as
+/// Used for graphics on all canvases except overlays: their position on the screen isn't calculated, so they count as
 /// overlapping everything.
 constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 

@@ -8,8 +8,9 @@ class Camera;
 class Canvas;
 struct DrawItem;
 
-/// Everything that is visible to a camera, in drawing order. Opaque entries come first, sorted by queue, then from
-/// front to back. Transparent entries follow, sorted by sorting layer, order and queue, then from back to front.
+/// Everything that is visible to a camera, or all overlay canvases, in drawing order. Opaque entries come first, sorted
+/// by queue, then from front to back. Transparent entries follow, sorted by sorting layer, order and queue, then from
+/// back to front.
 class DrawQueue {
 public:
     struct Entry {
@@ -18,7 +19,7 @@ public:
         size_t slot = 0;
         const Material* material = nullptr;
         const Bounds* bounds = nullptr;
-        /// The canvas that contains `items`. Null if the entry is a renderer.
+        /// The root canvas that contains `items`. Null if the entry is a renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
         /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, and finally the order of

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Lifetime of the memory that a job uses. It limits how long the job may run: until the end of the frame (`Temp`), for
-/// a few frames (`TempJob`), or without a limit (`Persistent`).
+/// How long a job may run before the game waits for it: until the end of the frame (`Temp`), for a few frames
+/// (`TempJob`), or without a limit (`Persistent`).
 enum class Allocator { Temp = 2, TempJob = 3, Persistent = 4 };
 
 /// Work that runs in parallel with the game.

@@ -18,8 +18,8 @@ struct BakeZone {
     int area;
 };
 
-/// Returns the navigation mesh for an agent: all ground that is walkable, and at least the agent's radius away from
-/// walls. Throws `Error` if the scene can't be baked.
+/// Returns the navigation mesh for an agent: the walkable ground that is at least the agent's radius away from walls
+/// and ledges. Throws `Error` if the scene can't be baked.
 NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
                         std::span<const BakeZone> zones);
 

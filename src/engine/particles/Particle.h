@@ -45,8 +45,8 @@ struct EmitParams {
     std::optional<Vector3> axisOfRotation;
     std::optional<Color> startColor;
     std::optional<uint32_t> randomSeed;
-    /// Whether `position` is relative to a random point in the system's shape. If false, the particle starts exactly at
-    /// `position`.
+    /// Whether the particle starts at a random point in the system's shape, as if the system were at `position`. If
+    /// false, the particle starts exactly at `position`.
     bool applyShapeToPosition = false;
 };
 

@@ -43,7 +43,7 @@ private:
     std::optional<HostValue> CallHost(const std::string& method, const HostArguments& args) const;
 };
 
-/// The SDK of another company. It is part of the host application, to which logins are forwarded.
+/// The SDK of another company. By default, logins are forwarded to the host application.
 class ThirdChannelSDK : public ChannelSDK {
 public:
     using ChannelSDK::ChannelSDK;

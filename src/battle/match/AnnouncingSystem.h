@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Base class for systems that raise events when new values have arrived in an `Announceable` component.
+/// Base class for systems that react to new values in an `Announceable` component, for example by raising an event.
 template <class Class>
 class AnnouncingSystem : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:

@@ -22,8 +22,9 @@ struct OpenShowCampInfo {
     FIELDS(OpenShowCampInfo, campIndex, playerInfolist)
 };
 
-/// Positions of the players in the opening sequence of a battle. There is one asset per map. The first entry of a list
-/// is for the first camp or player of the match, and so on.
+/// Positions of the players in the opening sequence of a battle. There is one asset per map. The first camp of the
+/// match receives the first entry of `campInfoList`, the first player of a camp the first entry of `playerInfolist`,
+/// and so on.
 struct IngameOpenShowInfos {
     std::vector<OpenShowCampInfo> campInfoList;
 

@@ -30,7 +30,8 @@ public:
     float initFov = 0;
     /// Not used.
     bool IsWaypointClear = false;
-    /// The entity that the camera follows instead of the player.
+    /// The current boss; null if there is none. While it exists, the camera uses `cameraBossDist` and
+    /// `cameraBossAngle`.
     EntityRef cameraTarget;
 
     /// Effect at the point where fish appear.

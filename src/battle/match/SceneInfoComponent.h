@@ -115,8 +115,8 @@ public:
     bool IsContainRule(int32_t ruleType) const { return RuleData(ruleType) != nullptr; }
     /// Returns whether players may change their weapon in this mode.
     bool ChangeWeapon() const;
-    /// Returns the score at which the HUD announces that a team is about to win. 0 if the mode has no such
-    /// announcement.
+    /// Returns the minimum score at which the HUD announces that a team is in the lead. 0 if the mode has no rule for
+    /// this.
     int32_t RunshTime() const;
     /// Returns the delay in seconds until a player who dies now is revived.
     int32_t ReviveTime();

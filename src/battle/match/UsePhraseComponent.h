@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// The last quick chat phrase that the server has sent. Attached to the scene entity.
+/// The last quick chat phrase that was received from the server, or created by this client for an event such as damage
+/// to a gate. Attached to the scene entity.
 class UsePhraseComponent final : public IComponent, public Announceable {
 public:
     int32_t phraseTblId = 0;

@@ -12,8 +12,8 @@ namespace Quillory {
 /// origin and the world's axes, and the setters do nothing.
 class TransformComponent final : public IComponent {
 public:
-    /// Squared distance and entity index of the nearest healer. If several healers are in range, only the nearest one
-    /// heals this actor.
+    /// Squared distance and entity index of the nearest healer. If several healers are in range, only the beam of the
+    /// nearest one is shown.
     float HealCycleNearestDis = std::numeric_limits<float>::max();
     uint64_t HealCycleIndex = 0;
     MassAgentData agentJobData;

@@ -17,8 +17,8 @@ namespace Quillory {
 
 namespace {
 
-/// Values of `chooseType`, which says what the server's message contains: skills to choose from, a lucky wheel, or all
-/// skills of the player. Any other value also means a lucky wheel.
+/// Values of `chooseType` in the server's offers and in the player's answers: skills to choose from, a lucky wheel, or
+/// all skills of the player. In an offer, any other value also means a lucky wheel.
 constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
 
 /// Returns the component with the local player's skills, creating it if necessary. Null if `actorIndex` belongs to

@@ -15,8 +15,9 @@ bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector
 bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, const Vector3& forward,
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams);
 /// Returns one of `divideCnt` positions on an arc around the source, and the position's angle in `curAngle`. As
-/// `findCnt` increases, the result runs through the positions forwards, then backwards, and so on. If `findCnt` is -1,
-/// the position is chosen randomly. If `divideCnt` is 0, the angle is random.
+/// `findCnt` increases, the result runs through the positions alternately forwards and backwards, starting forwards if
+/// `isClockwise` is true. If `findCnt` is -1, the position is chosen randomly. If `divideCnt` is 0, the angle is
+/// random.
 Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
                                    float startAngle, float angleRegion, float distance, int32_t findCnt,
                                    int32_t divideCnt, bool isClockwise);

@@ -101,7 +101,7 @@ public:
     void SaveAim();
     /// Releases the trigger, whether it was pulled by the player or by auto-fire.
     void ReleaseTrigger() { isTrigger = isManualFire = false; }
-    /// Returns whether the player has pulled the trigger since the last shot. Ignores a pull that was cancelled.
+    /// Returns whether the player's last pull of the trigger hasn't led to a shot yet. False if the pull was cancelled.
     bool IsClickPending() const { return clickTime != 0 && clickTime >= lastShootTime; }
     void SetWeaponParam(const PbProtocol::WeaponInfosData& info);
     void SetEffectCtrl(const SceneObject& flash);

@@ -42,7 +42,7 @@ FightGame& OpeningBattle() {
     return need(GetFightGame(), "battle owner");
 }
 
-/// Returns the schedules for the opening sequence. Unlike others, they also run while the battle is paused.
+/// Returns the manager for the schedules of the opening sequence. Its schedules also run while the battle is paused.
 SchedularManager& OpeningSchedules() {
     return need(Manager::Get<SchedularManager>(), "schedules");
 }

@@ -32,8 +32,8 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Number of objects to preload, by ID, for example by monster ID. This is the maximum that a single wave of monsters
-/// needs.
+/// Number of objects to preload, by monster ID, action ID or amount of experience, for example. This is the maximum
+/// that a single wave of monsters needs.
 using WaveCounts = std::map<int32_t, int32_t>;
 
 struct LevelNeeds {

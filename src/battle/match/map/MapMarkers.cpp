@@ -59,8 +59,7 @@ public:
     FIELDS(BuffDataInfo, _buffId, _buffEndTime, _restTimeSec, _buffLevel)
 };
 
-/// Lists all markers of a map. Markers without a component of their own, such as landing areas, are listed as
-/// transforms.
+/// Lists all markers of a map. Some types, such as poison circles and landing areas, are listed by their transforms.
 class MapEntityOperation final : public Component {
 public:
     using Transforms = std::vector<Ref<Transform>>;

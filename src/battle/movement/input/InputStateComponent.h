@@ -28,7 +28,7 @@ public:
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
     /// Whether `PendingSkillSpeed` was sent in a move. The skill that set the speed keeps a pointer to this flag: if it
     /// is true, the skill has to subtract the speed when it ends. `SetPendingSkillSpeed` creates a new flag for each
-    /// speed.
+    /// speed. Null before the first one.
     std::shared_ptr<bool> bPendingSkillSpeedisAddCmd;
 
     void SetPendingSkillSpeed(const Vector3& speed);

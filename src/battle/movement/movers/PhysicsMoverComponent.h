@@ -14,8 +14,8 @@ class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// Distance from the start of the round trip to the end of the path and back. `fPathLength` is in metres,
-        /// `fStep` is a fraction of the round trip.
+        /// Distance that the platform has covered when it reaches this point on its way to the end of the path and
+        /// back. `fPathLength` is in metres, `fStep` is a fraction of the whole way.
         float fStep = 0, fPathLength = 0;
     };
 

@@ -46,8 +46,8 @@ SharedMove ClientMoveListComponent::AddServerSimCmd(float fTimestamp, const Quat
 }
 
 bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp) {
-    // Returns the move's timestamp as it comes back from the server. It is sent in whole milliseconds, so it may come
-    // back slightly changed, especially if the game has been running for more than an hour.
+    // Returns the move's timestamp as it comes back from the server. It is sent in whole milliseconds, and may come
+    // back slightly changed if the game has been running for more than an hour.
     const auto echoed = [](const SharedMove& move) { return RoundTimeStamp(move->Timestamp); };
     auto kept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
         return !move->SyncFlag || echoed(move) > inLastMoveProcessedOnServerTimestamp;

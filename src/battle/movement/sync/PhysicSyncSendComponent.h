@@ -23,8 +23,8 @@ public:
     Vector3 mCurAccumulatedAcceleration;
 
     void ResetThreshold();
-    /// Call this when the actor steps on a moving platform or takes off from a jump pad. From then on, new states are
-    /// sent after smaller changes of position and speed, but only after larger changes of direction.
+    /// Call this when the actor steps on a moving platform or takes off from a jump pad. From then on, the thresholds
+    /// for the position and for starts and stops are stricter, but the one for changes of direction is looser.
     void EnableBurstMode();
 
     /// Call this after a spawn or teleport, so that the jump in position isn't mistaken for movement.

@@ -12,9 +12,9 @@ inline float HorizontalDistance(const Vector3& a, const Vector3& b) {
     return Vector2{a.x - b.x, a.z - b.z}.Length();
 }
 
-/// Flight parameters for dropped items that fly to the player. `midWayLerp`: position of the path's middle point, as a
-/// fraction of the distance. `midWayHeight`: how far that point is raised. `targetHeight`: height above the player at
-/// which the item arrives. `motionTime`: 1.5 times the duration of the flight.
+/// Flight parameters for dropped items with a `CollectableItemAuthoring`. `midWayLerp`: position of the path's middle
+/// point, as a fraction of the distance. `midWayHeight`: how far that point is raised. `targetHeight`: height above the
+/// player at which the item arrives. `motionTime`: 1.5 times the duration of the flight.
 struct ItemMotionParams {
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
 };

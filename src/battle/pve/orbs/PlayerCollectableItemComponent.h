@@ -40,7 +40,7 @@ class PlayerCollectableItemComponent final : public IComponent {
 public:
     using Items = std::vector<Ref<CollectableItemAuthoring>>;
 
-    /// Parameters of the path on which dropped items fly to the player. They apply to all items, and are kept until the
+    /// Parameters of the path on which these items fly to the player. They apply to all of them, and are kept until the
     /// game exits.
     static ItemMotionParams& GetMotionParams();
 

@@ -54,8 +54,9 @@ private:
 
     ReboundJobs mJobs;
     std::vector<PVE2ReboundBulletJobData> mArrived;
-    /// Skills whose bullets have already been updated in this step. A skill can have several filters of the same type,
-    /// but its bullets must only be updated once. The bool is true for rebounding bullets, and false for bouncing ones.
+    /// The current owner's skills whose bullets have already been updated in this step. A skill can have several
+    /// filters of the same type, but its bullets must only be updated once. The bool is true for rebounding bullets,
+    /// and false for bouncing ones.
     std::vector<std::pair<int32_t, bool>> mHandled;
 };
 

@@ -43,7 +43,8 @@ private:
     /// The enemies, in the same order as the targets in `mJobs`.
     std::vector<EntityRef> mEnemies;
     HitJobs mJobs;
-    /// Hits whose damage this client calculates. They are collected, and sent together at the end of `Finish`.
+    /// Hits whose damage this client calculates. They are collected, and reported when `Finish` has gone through all
+    /// hit tests.
     std::vector<DamageHit> _LocalDamageDatas;
 };
 

@@ -11,9 +11,9 @@ class Collider;
 class SceneObject;
 
 /// Interface for components that are notified when a collider enters or leaves a trigger. The listener can be on the
-/// object of either collider, or on the object of its `Rigidbody`. It is called after the physics step. At least one
-/// collider needs a `Rigidbody`, which may be kinematic. Layers are ignored. `OnTriggerExit` isn't called if one of the
-/// colliders was destroyed, disabled or returned to an object pool.
+/// object of either collider, or on the object of its `Rigidbody`. It is called after the physics step, but only while
+/// it is enabled. At least one collider needs a `Rigidbody`, which may be kinematic. Layers are ignored.
+/// `OnTriggerExit` isn't called if one of the colliders was destroyed, disabled or returned to an object pool.
 class TriggerListener {
 public:
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -38,7 +38,9 @@ struct Collision {
 };
 
 /// Interface for components that are notified when a moving body starts or stops touching a solid collider. The
-/// listener can be on the object of either collider, or on the object of its `Rigidbody`.
+/// listener can be on the object of either collider, or on the object of its `Rigidbody`. It is called after the
+/// physics step, but only while it is enabled. `OnCollisionExit` isn't called if one of the colliders was destroyed,
+/// disabled or returned to an object pool.
 class CollisionListener {
 public:
     virtual void OnCollisionEnter(const Collision&) {}

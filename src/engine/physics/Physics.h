@@ -62,8 +62,8 @@ public:
                                       std::span<Ref<Collider>> found, const QueryFilter& filter);
     static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
     /// Returns the point where a solid collider penetrates a sphere most deeply; null if there is none. The result's
-    /// distance is the negative depth. Ignores bodies that aren't kinematic, and points more than `band` metres above
-    /// or below the sphere's centre.
+    /// distance is the negative depth. Ignores colliders that belong to a simulated `Rigidbody`, and points more than
+    /// `band` metres above or below the sphere's centre.
     static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
                                                     const QueryFilter& filter);
 

@@ -7,7 +7,8 @@ namespace Quillory {
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
 /// The default behaviour of a ragdoll. A hit weakens the force that pulls the bodies towards their animated positions
-/// (`Muscle::pinWeightMlp`). The force then recovers. After a hard hit, the ragdoll falls, and lies on the ground until
+/// (`Muscle::pinWeightMlp`). The force then recovers. The ragdoll falls if the `pinWeightMlp` of its first muscle drops
+/// to 0, or if a body is too far from its animated position (see `knockOutDistance`). It then lies on the ground until
 /// it can get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:

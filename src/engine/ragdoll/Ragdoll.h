@@ -103,8 +103,8 @@ private:
     void ApplyMode();
     void Assemble();
     void Restart();
-    /// Enables or disables the target's animator. It is disabled once the ragdoll was killed, so that it doesn't
-    /// animate the corpse.
+    /// Enables or disables the target's animator. It is disabled when a killed ragdoll has gone limp or is disabled, so
+    /// that it doesn't animate the corpse.
     void SetAnimatorEnabled(bool on);
     void FindBehaviours();
     template <class Call>

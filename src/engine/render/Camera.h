@@ -124,8 +124,8 @@ public:
 
     /// Draws one frame immediately, with all callbacks, even if the camera is disabled.
     void Render();
-    /// Returns the renderers that were in view when the camera last drew a frame. Excludes those hidden by the culling
-    /// mask or an `LODGroup`.
+    /// Returns the renderers in view. The list is updated just before the camera renders, even if there is no graphics
+    /// device. Excludes renderers hidden by the culling mask or an `LODGroup`.
     const std::vector<CulledRenderer>& Visible() const { return mVisible; }
     /// Returns the renderers that cast shadows and are within the shadow distance, even if they are out of view.
     const std::vector<CulledRenderer>& ShadowCasters() const { return mCasters; }

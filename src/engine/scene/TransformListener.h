@@ -35,7 +35,8 @@ private:
     /// itself. `SetParent` calls `OnParentChanged` before it restores the position in world space.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}
-    /// Called when a child was added, removed, reordered or marked for destruction.
+    /// Called when a child was added, moved to another parent, reordered, or marked for destruction by `Destroy`. Not
+    /// called by `DestroyImmediate`.
     virtual void OnChildrenChanged() {}
 
     static TransformListener* First(const Transform& transform);

@@ -14,7 +14,7 @@ namespace {
 
 using TweenValue = TweenState::Value;
 
-/// All running tweens that aren't part of a sequence, in order of creation.
+/// All tweens that weren't killed and aren't part of a sequence, in order of creation. Includes paused tweens.
 struct RunningTweens : Tracked {
     RunningTweens() { FrameLoop::Add(FrameStage::Tweens, Bind<void(), &RunningTweens::Step>(this)); }
 

@@ -7,7 +7,8 @@
 namespace Quillory {
 
 /// Base class of everything that a canvas draws and the pointer can hit. An object can have only one graphic.
-/// `SetVerticesDirty` requests a new mesh. It is built in the same frame, after all layouts have been updated.
+/// `SetVerticesDirty` requests a new mesh. It is built in the same frame, after all layouts have been updated, even if
+/// there is no canvas.
 class Graphic : public UIBehaviour {
 public:
     /// Colour of the vertices. Changing it rebuilds the mesh.
@@ -86,8 +87,8 @@ private:
     Color mDrawColor{1, 1, 1, 1};
     Color mTint{1, 1, 1, 1};
     VertexStream mMesh;
-    /// The graphic's current material for use inside stencil masks. Held here because `StencilMaterial` deletes unused
-    /// copies.
+    /// The graphic's current material for use inside stencil masks. Held here because `StencilMaterial` doesn't keep
+    /// its copies alive.
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
     /// Whether any vertex is visible, that is, not fully transparent.

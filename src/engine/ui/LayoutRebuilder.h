@@ -8,8 +8,8 @@ namespace Quillory {
 /// heights.
 class LayoutRebuilder {
 public:
-    /// Requests an update of the layout that the rectangle belongs to. If layout groups are nested, the outermost one
-    /// is updated, with all its descendants. Does nothing if the rectangle isn't part of a layout.
+    /// Requests an update of the layout that the rectangle belongs to. To find the outermost one, goes up the object
+    /// tree as long as the parent has a layout group. Does nothing if the rectangle isn't part of a layout.
     static void Mark(RectTransform& rectangle);
     /// Immediately updates the layouts of the rectangle and of all its active descendants.
     static void RebuildNow(RectTransform& rectangle);

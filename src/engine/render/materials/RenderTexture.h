@@ -23,8 +23,8 @@ public:
     bool enableRandomWrite = false;
 
     int DepthBits() const { return mDepthBits; }
-    /// Creates the texture in graphics memory. If this isn't called, it happens when the texture is first drawn into.
-    /// Returns false if it is too large for any device.
+    /// Creates the texture. If this isn't called, it happens when the texture is first drawn into. Returns false if the
+    /// texture is too large for any device.
     bool Create();
     bool IsCreated() const { return mCreated; }
 

@@ -31,8 +31,8 @@ public:
     /// Returns whether the pointer was released in this frame, causing a click.
     static bool HasClicked(int pointerId);
 
-    /// Call this when an object starts to accept pointer hits. If a finger is already touching the object, this counts
-    /// as a press.
+    /// Call this when an object starts to accept pointer hits. A finger that was put down at the
+    /// object's position, and is still down, then presses the object.
     static void PressAgain(const SceneObject& object);
 
     /// The object that receives keyboard input. Each press selects the nearest object that handles selection; if there

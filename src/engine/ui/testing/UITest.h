@@ -12,7 +12,8 @@ class UITest : public GameTest {
 protected:
     UITest();
 
-    /// Creates an object from the JSON text of an object template, as a child of the canvas. Doesn't run a frame.
+    /// Creates an object from the JSON text of an object template, as a child of the canvas. The object has the
+    /// template's name, without "(Clone)". Doesn't run a frame.
     SceneObject& Make(std::string_view json);
     /// Returns the object with the given path, which starts at a child of the canvas. Also finds inactive objects.
     SceneObject& ObjectAt(std::string_view path) const;

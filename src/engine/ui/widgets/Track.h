@@ -37,7 +37,7 @@ protected:
     /// of the widget itself.
     virtual const RectTransform& TrackRect() const;
 
-    /// Makes a rectangle cover a section of the track. `from` and `to` are fractions of the track's length.
+    /// Anchors a rectangle to a section of the track. `from` and `to` are fractions of the track's length.
     void AnchorToSection(RectTransform& rectangle, float from, float to) const;
 
     void OnEnable() override;

@@ -221,7 +221,7 @@ TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     StartBattle();
     GameEntity& actor = AddActor(5);
     AddActor(4).AddComponent(IndexOf<InputComponent>);
-    // This entity has no `EntitySurvivalComponent`, but must still be notified of the reconnect.
+    // This entity has no `EntitySurvivalComponent`. This must not cause an error.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
     TakeTrace();
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});

@@ -42,8 +42,8 @@ struct PVE2GamePlayConstant {
     static constexpr int32_t SkillIDStart = 550000, SkillIDEnd = 570000;
     static constexpr int32_t SceneItemSkillIDStart = 650000, SceneItemSkillIDEnd = 660000;
     static constexpr int32_t BuffIDStart = 750000, BuffIDEnd = 760000;
-    /// The `resId` of a wave determines what it consists of: normal monsters, elites, a boss or a flock. Both ends of
-    /// each range are inclusive.
+    /// The `resId` of a wave determines what it consists of: normal monsters, elites, a boss or a formation. Both
+    /// ends of each range are inclusive.
     static constexpr int32_t MonsterNormalSpawnIdStart = 1, MonsterNormalSpawnIdEnd = 10000;
     static constexpr int32_t EliteMonsterSpawnIdStart = 10001, EliteMonsterSpawnIdEnd = 15000;
     static constexpr int32_t BossSpawnIdStart = 15001;

@@ -18,8 +18,7 @@ namespace {
 
 /// Copy of a candidate's data for the search job.
 struct FindEnemyJobData {
-    /// These four values don't change while the entity exists. They are only updated when this object is reused for
-    /// another entity.
+    /// These four values are only updated when this object is reused for another entity.
     uint64_t iGameEntityIndex = 0;
     int32_t targetCampValue = 0;
     int32_t eActorType = 0;

@@ -39,8 +39,8 @@ struct FootBallRoundStartEvent {
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// To win, a camp must reach a certain score, and then stay in the lead until a countdown ends. Raised when the
-/// countdown starts, and when it is cancelled because the camp has lost points or the lead.
+/// To win, a camp must reach a certain score, and then hold it until a countdown ends. Raised when the countdown
+/// starts, and when it is cancelled because the camp no longer has that score.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -51,7 +51,7 @@ struct RushHourEvent {
 
 /// Raised after each `RushHourEvent` in the fishing mode, except during the opening sequence.
 struct DropRushTimeEvent {
-    /// Seconds for which the camp must stay in the lead to win. 0 if the countdown was cancelled.
+    /// Seconds for which the camp must hold the winning score. 0 if the countdown was cancelled.
     int32_t seconds = 0;
     /// Only used by scripts.
     std::string text;

@@ -10,8 +10,8 @@ namespace Quillory {
 class BloodValueManager {
 public:
     static constexpr int32_t MAX_BLOOD_VALUE = 128;
-    /// Array index that is used by health bars for which no other index was free. The values at this index are always
-    /// 1: full and opaque.
+    /// Array index that is used by bars and icons whose value never changes, and by those for which no other index was
+    /// free. The values at this index are always 1: full and opaque.
     static constexpr int32_t DEFAULT_BLOODVALUE_INDEX = 127;
 
     /// Resets the fill levels of all health bars to 1 (full), and releases their array indices.

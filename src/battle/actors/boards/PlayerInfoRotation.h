@@ -50,7 +50,8 @@ private:
     void Step() { UpdateRotation(); }
 };
 
-/// A billboard that shrinks with its distance from the camera: by `scaleRate` for each `baseDistance` metres.
+/// A billboard that shrinks with its distance from the camera: by `scaleRate` per metre, in steps of `baseDistance`
+/// metres.
 class EmojiInfoRotation final : public CameraFacingBoard {
 public:
     float baseDistance = 20;

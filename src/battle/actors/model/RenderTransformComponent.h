@@ -44,7 +44,7 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// Mesh renderers of the outer model, and all renderers of the body.
+    /// Mesh renderers of the outer model, and renderers of the body.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
@@ -90,7 +90,7 @@ public:
     /// Shows or hides the body, the weapon, and the name and bars above the head.
     void SetActive(bool active);
     void HideOffScreen();
-    /// Ends `HideOffScreen`: moves the model back into the scene, where it follows the entity again.
+    /// Ends `HideOffScreen`: moves the model to the origin of the scene, from where it follows the entity again.
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();

@@ -18,7 +18,7 @@ void GetFinalSkinData(SkinList& targetSkinData, std::span<const int32_t> sourceS
                       const PbProtocol::ActorInfosData& actorInfosData, bool isAddHeadDecoration);
 
 void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData);
-/// Appends the skins. If a skin's `binds_parts` lists other skins, these are appended first.
+/// Appends the skins. If a skin's `binds_parts` lists other skins, the first of them is appended before the skin.
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData);
 void ExcludeConflictSkin(SkinList& skins);
 /// Adds the avatar's default head decoration, unless `skins` already contains a head decoration.

@@ -20,7 +20,8 @@ public:
     bool needCombineTexture = false;
 
     /// `root` must have a skinned renderer and the whole skeleton. Its child "ModelNode_LOD1" must have the renderer
-    /// for the low level of detail. If several rows have the same type, only the last one is used.
+    /// for the low level of detail. Sorts `skinDatas` by type. If several rows have the same type, only the model of
+    /// the last one is used.
     void CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex, bool isFriend);
     /// Called in each frame. Once the texture atlases are complete, applies them to the character, and removes itself
     /// from the schedule.

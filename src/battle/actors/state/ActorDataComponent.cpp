@@ -39,12 +39,12 @@ void UpdateHudValue(int32_t value, int32_t& current, int32_t& change, bool& chan
     changed = true;
 }
 
-/// Multiplies the actor's speed by `factor`. Returns false if the actor has no `VelocityComponent`.
+/// Sets the actor's speed to `factor` metres per second. Returns false if the actor has no `VelocityComponent`.
 bool ApplySpeed(const GameEntity& entity, float factor) {
     auto* velocity = entity.velocityComponent();
     if (!velocity) return false;
     const auto* mover = entity.rigibodyComponent();
-    // Don't change the speed while a jump pad launches the actor. Store the new factor, which is applied when the actor
+    // Don't change the speed while a jump pad launches the actor. Store the new speed, which is applied when the actor
     // lands.
     const bool isOnJumpPad = mover && mover->ActiveActionId == ESAT_JumpBoard;
     if (isOnJumpPad) velocity->TmpMultiply_velocity = Vector3::One() * factor;

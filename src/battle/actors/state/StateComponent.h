@@ -46,11 +46,11 @@ public:
     /// Removes states. If the actor is in any of them, raises a `PlayerStateChangeEvent` first.
     void RemoveState(State states);
 
-    /// Returns the last status (`PbProtocol::EActorStatus`) received from the server, or 0 if a fixed step has already
-    /// handled it.
+    /// Returns the new status (`PbProtocol::EActorStatus`) that the next fixed step will handle, or 0 if there is none.
     int32_t GetNewState() const { return mNewState; }
-    /// Called when the server sends a new status, which the next fixed step will handle. If the actor dies, also adds
-    /// `State::Dead` immediately. Ignores the death of an actor that is already dead.
+    /// Sets a new status, which the next fixed step will handle. Usually, the server has sent it. If the actor dies,
+    /// also adds `State::Dead` immediately. Ignores the death of an actor that is already dead, unless the next fixed
+    /// step would revive it.
     void SetNewState(int32_t status);
 
 private:

@@ -142,7 +142,7 @@ private:
     int32_t code = 0;
 };
 
-/// Stops firing as soon as no enemy is in the line of fire. Starts again when there is one. Runs until interrupted.
+/// Stops firing, and then only fires while an enemy is in the line of fire. Runs until interrupted.
 class StopWeaponFireV2 final : public DefaultActionV2 {
 public:
     FIELDS(StopWeaponFireV2, fShootDistance)

@@ -14,8 +14,8 @@ namespace Quillory {
 
 namespace {
 
-/// Shows the damage number immediately, or queues the damage for the next fixed step. Returns whether the damage counts
-/// towards the player's statistics.
+/// Queues either a damage number above the target or the damage itself. Returns whether the damage counts towards the
+/// player's statistics.
 bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool isOwnWeapon) {
     const GameEntity* target = FindEntity(record.desIndex);
     auto* numbers = target ? target->localDamageInfoComponent() : nullptr;

@@ -24,8 +24,8 @@ public:
     int32_t GetCurrentSkillId(Slot slot) const { return Of(slot).skillId; }
     int32_t GetCurrentSkillActionId(Slot slot) const { return Of(slot).actionId; }
     const PbProtocol::SkillInfosData* GetSkillInfosData(Slot slot) const { return Of(slot).row; }
-    /// Returns all slots that have ever contained a skill, even if they are empty now. The slots are in the order in
-    /// which they were first used.
+    /// Returns all slots for which `SetNewSkillId` has been called, even if the ID was 0. The slots are in the order of
+    /// the first calls.
     const std::vector<Slot>& GetAllSkillId() const { return mFilled; }
     /// Returns the slot that contains the skill, or the weapon's slot if there is none.
     Slot GetESkillSlotTypeById(int32_t skillId) const;

@@ -24,8 +24,8 @@ public:
     std::vector<uint64_t> unitsEntityIndex;
 
     void AddSpawnPointData(const SpawnPointData& point);
-    /// Chooses a random position in front of the camera at which the monster `entity` will appear. If there is no
-    /// ground, uses one of the spawn areas of the scene instead.
+    /// Chooses a random position near the player at which the monster `entity` will appear. If there is no ground, uses
+    /// one of the spawn areas of the scene instead.
     void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
               SceneGfxControlComponent* spawnEffects);
     void SetEntityShowTime();

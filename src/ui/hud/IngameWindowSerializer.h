@@ -21,8 +21,8 @@ public:
     static void InitSendPingFunction(const ScriptFunction& function);
 
     static void ShowIngameWindow(int32_t rankScore);
-    /// Opens the window in which players choose where to land. If the player reconnects when everybody has already
-    /// landed, opens the mode's windows instead.
+    /// Opens the window in which players choose where to land. If the player reconnects after the time for this choice,
+    /// opens the mode's windows instead.
     static void ShowIngamePointSelectWindow(int32_t rankScore);
 
 private:

@@ -29,7 +29,7 @@ public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
     /// Despite its name, shows the message that the player will get the chosen weapon after the next respawn. Does
-    /// nothing if the weapon grid is closed, or if the player hasn't chosen a weapon.
+    /// nothing if the weapon grid is closed, or if there was no `WeaponChangeEvent` since the last message.
     void showScrollView();
 
 private:

@@ -15,7 +15,7 @@ public:
     Ref<ScrollRect> mScrollRect;
     Ref<RectTransform> Content;
     Ref<SceneObject> Prefab, CurrentObj;
-    /// Called when the selection changes. Receives the previous item and the new one.
+    /// Called when an item is selected. Receives the previous item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
     /// Selects an item. Returns false if the item was already selected, unless `force` is true.

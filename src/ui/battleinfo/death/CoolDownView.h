@@ -27,7 +27,7 @@ public:
     Ref<SceneObject> PVENode, PVEADBtn, PVEMoneyBtn, PVEExitBtn;
     HudText PVEReviveNum;
 
-    /// Finds the elements, and deactivates those that only the monster mode uses.
+    /// Finds the elements. Deactivates the children of `root` that only `IngamePVERebirthWindow` uses.
     void CreateView(SceneObject& root) override;
     void DestroyView() override {}
 };

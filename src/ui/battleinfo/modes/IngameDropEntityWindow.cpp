@@ -169,7 +169,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     PlayerCells mCells;
-    /// The player who carries the most items is highlighted if they have at least this many.
+    /// In each camp, the player who carries the most items is highlighted if they have at least this many.
     int32_t scoreThreshold = 0;
     /// Real time in seconds at which the window was created.
     double OpenTime = 0;

@@ -107,7 +107,8 @@ void BattleTipsController::ShowFootBallScore() {
     OpenTimedTargetTip(Format("{0}:{1}", scores.Of(actor->Camp), other == scores.end() ? 0 : other->value));
 }
 
-/// Shows a message about the goal of the mode. If the text is empty, as in some modes, hides the message.
+/// Shows a text in the label for the mode's goal, which is also used for hints and for the player's respawn countdown.
+/// If the text is empty, as in some modes, hides the label.
 void BattleTipsController::OpenTargetTip(std::string_view text) {
     m_View->targetTips.SetText(text);
     text.empty() ? HideTargetTips() : HudUtil::Open(m_View->targetTipsAnim);

@@ -73,7 +73,8 @@ private:
     /// `_iParam2`.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// Whether the last milestone message was about the end of the match. If so, all later milestones are ignored.
+    /// Whether the last milestone message was about the end of the match. If so, later milestones are ignored, unless
+    /// they are also about the end.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until an announced object appears: the hat of the cowboy modes, or an air drop. -1 if none is announced.
     int32_t _iCowPreCreateTime = -1;

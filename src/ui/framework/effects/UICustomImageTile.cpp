@@ -37,7 +37,7 @@ struct TileAxis {
     TileSpan low, middle, high;
 };
 
-/// Fills an image with copies of a sliced sprite, in rows that are `rowHeight` units apart.
+/// Repeats the middle part of a sliced sprite vertically. A new row starts every `rowHeight` units.
 class UICustomImageTile final : public MeshEffect {
 public:
     FIELDS(UICustomImageTile, rowHeight)

@@ -13,8 +13,8 @@ class SceneObject;
 class ScrollRect;
 class Transform;
 
-// Layout functions for scripts and views. If a pointer is null or a required component is missing, they do nothing or
-// return 0.
+// Layout functions for scripts and views. If a pointer is null or a required component is missing, most of them do
+// nothing or return 0.
 
 /// Resizes a grid to fit its active children. If the anchors already stretch the grid in one direction, sets its size
 /// delta in this direction to 0. Throws `Error` if the object has no grid.

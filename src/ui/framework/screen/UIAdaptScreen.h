@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// With `FillScreen`, the object fills the whole screen, although its parent only fills the safe area. The last two
+/// With `FillScreen`, the object fills the whole screen, provided that its parent fills the safe area. The last two
 /// modes keep a fixed aspect ratio: `FitInScreen` fits the object into the screen, `EnvelopeScreen` makes it cover the
 /// screen.
 enum class AdaptMode { None, FillScreen, FillSafeArea, FitInScreen, EnvelopeScreen };

@@ -14,7 +14,7 @@ class TMPTextPool final : public MonoSingletion<TMPTextPool> {
 public:
     static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
 
-    /// Creates the labels. If an object template is missing, logs an error and leaves the pool empty.
+    /// Creates the labels. If an object template is missing, logs an error; `Rent` then always returns null.
     void Init();
     void InitTextCache();
 

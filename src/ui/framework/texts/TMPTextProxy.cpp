@@ -52,8 +52,8 @@ void TMPTextProxy::Awake() {
     if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
 }
 
-/// Called if the proxy was copied together with its label. Removes the copy of the label, which must not enter the
-/// pool.
+/// Called if the proxy was copied while it had a label. If the label was copied, too, removes this copy, which must not
+/// enter the pool.
 void TMPTextProxy::DropCopiedLabel() {
     RichText& label = *std::exchange(m_kTextScript, nullptr);
     Object().SetName(m_kNodeName);

@@ -11,8 +11,8 @@ namespace Quillory {
 
 namespace {
 
-/// Gives a slider's fill a different look while the slider is at its maximum. The object template must connect the
-/// slider's `onValueChanged` event to `OnValueChange`.
+/// Gives a slider's fill a different look while the slider's value is 1. The object template must connect the slider's
+/// `onValueChanged` event to `OnValueChange`.
 class UI_Slider final : public Component {
 public:
     FIELDS(UI_Slider, NotFull, Full)

@@ -19,8 +19,8 @@ void ClearTriggers(const GameEntity& entity) {
     if (auto* charge = entity.GetComponent<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
 }
 
-/// Stops charging the weapon, because its fire button was released. Otherwise, the weapon would eventually fire on its
-/// own.
+/// Stops charging the weapon, because its fire control is no longer pressed. Otherwise, the weapon would eventually
+/// fire on its own.
 void CancelCharge(const EntityRef& charger) {
     if (auto* weapon = charger ? charger->GetComponent<WeaponComponent>() : nullptr) weapon->CancelCharge();
 }

@@ -14,8 +14,8 @@ public:
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
     void Press();
-    /// Ends the press. If `other`, the player's other fire control, is still pressed, the weapon keeps firing. Some
-    /// weapons fire when the control is released; they don't if `mayShoot` is false.
+    /// Ends the press. If `other`, the player's other fire control, is still pressed for the same weapon, the weapon
+    /// keeps firing. Some weapons fire when the control is released; they don't if `mayShoot` is false.
     void Release(bool mayShoot, const FireInput& other);
     /// Ends the press without firing, even if the player no longer controls the entity that was firing.
     void ReleaseTrigger();

@@ -44,8 +44,8 @@ bool HasBuffOfAction(const GameEntity& entity, int32_t actionId) {
 }
 
 /// Returns whether the player may use the skill again. Only checks skills with several uses: they must not be active,
-/// and need a minimum interval between two uses. If the interval is over but the skill is still active, a new interval
-/// starts.
+/// and need a minimum interval between two uses. If the interval is over, starts a new one, even if the skill is then
+/// rejected for another reason.
 bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
     if (item.skillInfo->save_max_cnt == 0) return true;
     const int64_t now = TimeManager::GetServerTime();

@@ -7,7 +7,7 @@
 
 namespace Quillory::HudUtil {
 
-/// Returns the thresholds for a good, medium and bad ping, in milliseconds.
+/// Returns the lowest values that count as a good, a medium and a bad ping, in milliseconds.
 std::array<int32_t, 3> PingLimits();
 /// Lights the signal bars up to `level`, in the colour of that level. Level 0 is the worst.
 void DrawSignal(std::span<const Ref<Image>> bars, std::span<const Color> colors, size_t level);

@@ -20,8 +20,8 @@ public:
 
 private:
     /// When the player is hit, marks on the screen show where the attacker is: in front, behind, to the left or to the
-    /// right. A mark appears if the attacker is within `unitAngle` degrees of its direction. It disappears after
-    /// `_interval` seconds.
+    /// right. Each of these directions has three marks, which appear if the attacker is within `unitAngle` degrees of
+    /// the direction. They disappear after `_interval` seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;

@@ -49,8 +49,8 @@ public:
     EntityRef aimingEntity;
     /// Whether a finger holds the button. If false, the press ends automatically as soon as possible.
     bool isHeldByFinger = true;
-    /// Server time in milliseconds at which the player last tried to use the skill. Only set for skills with several
-    /// uses.
+    /// Server time in milliseconds at which the last minimum interval between two uses started. Only set for skills
+    /// with several uses.
     int64_t preChargeUseTime = 0;
 
     /// Starts to refill the skill's energy. If it starts at 0, the display doesn't change until the server reports more

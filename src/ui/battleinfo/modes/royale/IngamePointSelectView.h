@@ -31,7 +31,7 @@ class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
     /// Shows how many other teams have chosen the region. The number of the state is the number of teams; state 3 means
-    /// three or more.
+    /// three or more. If the player's own team has also chosen the region, state 2 means two or more.
     Ref<TagStateOperation> tagOper_PointStatus;
     /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;

@@ -44,6 +44,7 @@ private:
     void _updateCircleTip(const PoisonCircleComponent& poison) const;
     void _updateAirDrop();
     /// Makes the map's shader draw both circles: `white` is the edge of the safe zone, `red` the edge of the poison.
+    /// Positions and radii are in the UI units of `GetWorldPostion`, not in metres.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
     void DrawLineToSafeZone(const MapCircle& white, Vector2 player) const;
 

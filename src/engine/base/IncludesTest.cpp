@@ -146,8 +146,6 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
      {"battle/ActorHelpers.cpp", "battle/effects/EffectLevelManager.cpp"}},
     {"battle/movement/VelocityComponent.h",
      {"battle/actors/state/ActorDataComponent.cpp"}},
-    {"battle/movement/input/PlayerInput.h",
-     {"battle/movement/facing/SmoothRotateSystem.cpp"}},
     {"battle/movement/simulation/BodyStep.h",
      {"battle/movement/RigibodySystem.cpp"}},
     {"battle/movement/simulation/ClientMoveListComponent.h",

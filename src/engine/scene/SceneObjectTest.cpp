@@ -14,9 +14,9 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
     SceneObject* child = nullptr;
     const std::pair<std::function<void()>, const char*> hooks[] = {
         {[&] { Add("late", *parent); }, "parent is being destroyed, so Tracer can't be added"},
-        {[&] { Add("late", &parent->GetTransform()); }, "late cannot be put below parent"},
-        {[&] { parent->GetTransform().SetParent(&other); }, "parent cannot be put below other"},
-        {[&] { child->GetTransform().SetParent(&other); }, "child cannot be put below other"},
+        {[&] { Add("late", &parent->GetTransform()); }, "late can't become a child of parent"},
+        {[&] { parent->GetTransform().SetParent(&other); }, "parent can't become a child of other"},
+        {[&] { child->GetTransform().SetParent(&other); }, "child can't become a child of other"},
     };
     for (const auto& [hook, error] : hooks) {
         parent = &Add("parent").Object();

@@ -181,7 +181,8 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
     if (mObject.mBeingDestroyed ||
         (parent && (parent->mObject.mBeingDestroyed || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
-        return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
+        return Debug::LogError("{0} can't become a child of {1}", mObject.Name(),
+                               parent ? parent->mObject.Name() : "none");
     }
     const WorldPose world = World();
     // An object that leaves a tree kept by `DontDestroyOnLoad` joins the active scene.

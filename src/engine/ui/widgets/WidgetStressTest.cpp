@@ -100,7 +100,7 @@ TEST_F(WidgetStressTest, NothingStaysPressed) {
         while (canvas.GetTransform().ChildCount() > 0) canvas.GetTransform().Children()[0]->Object().DestroyImmediate();
         ASSERT_FALSE(Keyboard::TextReceiver()) << round;
         for (const std::string& error : TakeErrors())
-            ASSERT_THAT(error, ::testing::ContainsRegex("lacks its list|cannot be put below")) << round;
+            ASSERT_THAT(error, ::testing::ContainsRegex("needs a .*list|become a child of")) << round;
     }
     EXPECT_GT(heard, 3000);
 }

@@ -64,7 +64,7 @@ TEST_F(PVEBaseWindowTest, StartsWavesWaitsForFightAndShowsProgress) {
     RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& param) { param.iParam = 2; });
     LocalPlayer().initialWeaponComponent()->killCount = 11;
     ASSERT_TRUE(PlayUntilVisible(hud + "Combo"));
-    EXPECT_THAT(TextAt(hud + "Combo/Title"), ::testing::HasSubstr("Player 1 has felled <color=orange>10<"));
+    EXPECT_THAT(TextAt(hud + "Combo/Title"), ::testing::HasSubstr("Player 1 has defeated <color=orange>10<"));
     Play(0.3f);
     EXPECT_EQ(TextAt(hud + "Exp/Level/Number") + " " + TextAt(hud + "Exp/Amount"), "3 5/20");
     EXPECT_NEAR(At(hud + "Exp/Area/Fill").GetComponent<RectTransform>()->Size().x, 750 / 4.0f, 0.1f);

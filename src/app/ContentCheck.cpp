@@ -48,7 +48,7 @@ bool IsInvisibleEffect(const SceneObject& root) {
 
 /// Returns whether an emitter never shows anything, for example because its particle system doesn't exist. The search
 /// for missing assets doesn't check `_parentSystemName`, because it is a plain string.
-bool IsInvisibleEmitter(BatchedParticleEmitter& emitter) {
+bool ResetAndCheckInvisible(BatchedParticleEmitter& emitter) {
     emitter.Reset();
     const bool emits =
         emitter.EmissionRate != 0.0f || emitter.RateOverDistance != 0.0f || !emitter.CurrentBurstCycle.empty();
@@ -168,7 +168,7 @@ private:
             if (IsInvisibleEffect(*root))
                 Add(file + ": the effect shows nothing: particles need a ParticleSystemRenderer, and a rate or bursts");
             for (auto* emitter : root->GetComponentsInChildren<BatchedParticleEmitter>(true)) {
-                if (!IsInvisibleEmitter(*emitter)) continue;
+                if (!ResetAndCheckInvisible(*emitter)) continue;
                 Add(
                     Format("{0}: the emitter {1} shows nothing: it needs a _startSize, a rate or bursts, and in "
                            "_parentSystemName the path of a BatchedParticleSystem with a ParticleSystemRenderer",

@@ -26,7 +26,7 @@ struct Player {
     /// Whether the player has sent nothing for a while. In that case, another client controls the player's bots.
     bool silent = false;
     /// Actors whose last position was sent to this player, with the time when it was sent.
-    std::map<int32_t, int64_t> sentPositions;
+    std::map<int32_t, int64_t> positionsSentAt;
     /// When the player last sent a message.
     int64_t lastMessageAt = 0;
     /// Messages waiting to be sent to the player.

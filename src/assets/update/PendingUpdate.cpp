@@ -31,7 +31,7 @@ std::string MarkersFolder() {
 std::string VersionFile() {
     return Folder() + "/" + VersionUpdateUtil::VersionFilename;
 }
-std::string CompleteMarker() {
+std::string CompleteMarkerPath() {
     return Folder() + "/Complete";
 }
 
@@ -153,13 +153,13 @@ bool PendingUpdate::Complete(const VersionData& version, const std::string& arch
     if (!UpdateTrial::WriteMarkers(MarkersFolder(), archive, md5)) return false;
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
     const auto steps = Steps();
-    return steps && CanMoveAll(*steps) && Files::Write(CompleteMarker(), "");
+    return steps && CanMoveAll(*steps) && Files::Write(CompleteMarkerPath(), "");
 }
 
 bool PendingUpdate::Finish(std::atomic<float>* progress) {
-    if (Files::Exists(CompleteMarker())) {
+    if (Files::Exists(CompleteMarkerPath())) {
         const auto steps = Steps();
-        if (!steps || !MoveAll(*steps, progress) || !Files::Delete(CompleteMarker())) return false;
+        if (!steps || !MoveAll(*steps, progress) || !Files::Delete(CompleteMarkerPath())) return false;
     }
     // The remaining files are no longer needed. They do no harm if they can't be deleted.
     Files::Delete(Folder());
@@ -167,7 +167,7 @@ bool PendingUpdate::Finish(std::atomic<float>* progress) {
 }
 
 void PendingUpdate::Discard() {
-    Files::Delete(CompleteMarker());
+    Files::Delete(CompleteMarkerPath());
     Files::Delete(Folder());
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr UpdateTrial::Part kParts[] = {UpdateTrial::Part::Screen, UpdateTrial::Part::Game};
 
-std::string NewMarker(UpdateTrial::Part part) {
+std::string NewMarkerName(UpdateTrial::Part part) {
     return part == UpdateTrial::Part::Screen ? "/Screen.new" : "/Game.new";
 }
 std::string BegunMarker(UpdateTrial::Part part) {
@@ -36,12 +36,12 @@ std::string UpdateTrial::Folder() {
 }
 
 bool UpdateTrial::WriteMarkers(const std::string& folder, const std::string& archive, const std::string& md5) {
-    return std::ranges::all_of(kParts,
-                               [&](Part part) { return Files::Write(folder + NewMarker(part), archive + ":" + md5); });
+    return std::ranges::all_of(
+        kParts, [&](Part part) { return Files::Write(folder + NewMarkerName(part), archive + ":" + md5); });
 }
 
 void UpdateTrial::Begin(Part part) {
-    Rename(Folder() + NewMarker(part), BegunMarker(part));
+    Rename(Folder() + NewMarkerName(part), BegunMarker(part));
 }
 
 void UpdateTrial::End(Part part) {
@@ -51,8 +51,8 @@ void UpdateTrial::End(Part part) {
 void UpdateTrial::Suspend() {
     for (const Part part : kParts) {
         // If another update was installed in this run, its ".new" file already exists. Don't overwrite that file.
-        if (Files::Exists(Folder() + NewMarker(part))) End(part);
-        else Rename(BegunMarker(part), Folder() + NewMarker(part));
+        if (Files::Exists(Folder() + NewMarkerName(part))) End(part);
+        else Rename(BegunMarker(part), Folder() + NewMarkerName(part));
     }
 }
 

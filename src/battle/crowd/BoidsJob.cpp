@@ -19,7 +19,7 @@ bool FlocksWith(const AIBoidsAgentJobData& agent, const AIBoidsAgentJobData& oth
     return agent.CanFlock(other) && Distance(agent.Position, other.Position) < agent.Cohesion();
 }
 
-Vector3 ToVector3(Vector2 horizontal) {
+Vector3 HorizontalToVector3(Vector2 horizontal) {
     return {horizontal.x, 0, horizontal.y};
 }
 
@@ -78,18 +78,18 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
     constexpr float kMaxDistance = 6, kBlindAngle = 2.3561945f;
     const Vector2 toTarget = agent.Destination - agent.Position, desired = toTarget.Normalized();
     if (desired.SquaredLength() == 0) return {};
-    FreeDirectionFinder finder(ToVector3(agent.Position), ToVector3(desired), agent.Radius,
+    FreeDirectionFinder finder(HorizontalToVector3(agent.Position), HorizontalToVector3(desired), agent.Radius,
                                std::min(toTarget.Length(), kMaxDistance));
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
     bool isTouching = false;
     for (const AIBoidsAgentJobData& other : Agents) {
         if (!agent.CanAvoid(other)) continue;
-        finder.AddNeighbour(ToVector3(other.Position), other.Radius);
+        finder.AddNeighbour(HorizontalToVector3(other.Position), other.Radius);
         isTouching |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
-    finder.BlockCone(ToVector3(-agent.Velocity), kBlindAngle);
+    finder.BlockCone(HorizontalToVector3(-agent.Velocity), kBlindAngle);
     const Vector3 free =
-        finder.FreeDirection().value_or(TightFormation && !isTouching ? ToVector3(desired) : Vector3());
+        finder.FreeDirection().value_or(TightFormation && !isTouching ? HorizontalToVector3(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }
 

@@ -60,7 +60,7 @@ std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     }
 }
 
-SceneComponent& BossScene() {
+SceneComponent& RequireScene() {
     return need(GetSceneComponent<SceneComponent>(), "scene");
 }
 
@@ -77,8 +77,8 @@ void ShowActorInScene(const GameEntity* actor, bool visible) {
     if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(visible);
 }
 
-void ShowMonstersInScene(bool visible) {
-    Camera* camera = BossScene().mainCamera();
+void ShowActorsAndItems(bool visible) {
+    Camera* camera = RequireScene().mainCamera();
     if (!camera) return;
     const auto& layers = BattleLayers();
     const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
@@ -88,8 +88,8 @@ void ShowMonstersInScene(bool visible) {
 
 void AimCameraForBoss() {
     const auto* helper = BossHelperOf(SceneEntity());
-    if (helper && helper->BossCameraOffset != Vector3() && BossScene().cameraHelper())
-        BossScene().cameraHelper()->cameraOffset = helper->BossCameraOffset;
+    if (helper && helper->BossCameraOffset != Vector3() && RequireScene().cameraHelper())
+        RequireScene().cameraHelper()->cameraOffset = helper->BossCameraOffset;
 }
 
 GameEntity* FindPlayerForEntrance() {
@@ -206,7 +206,7 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
     SceneObject* model = m_kCurrentBossActorGO.Get();
     if (auto* receiver = dynamic_cast<TimelineAnimatorSignalManager*>(helper.BossAnimatorSignalReceiver.Get()))
         receiver->animator = model ? model->GetComponentInChildren<Animator>(true) : nullptr;
-    const MeshCombiner* combiner = BossScene().m_kMCSRootComp.Get();
+    const MeshCombiner* combiner = RequireScene().m_kMCSRootComp.Get();
     _bindGO2TrackClip(director, "ActorTrack_BOSS", model);
     _bindGO2TrackClip(director, "SceneMeshRoot", SceneObject::Find("MeshRender"));
     _bindGO2TrackClip(director, "SceneStaticCombineMeshRoot", combiner ? &combiner->Object() : nullptr);
@@ -217,7 +217,7 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
         helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
     const Transform* title = director.GetTransform().Find("BossCutSence");
     if (auto* canvas = title ? title->Object().GetComponent<Canvas>() : nullptr)
-        canvas->SetWorldCamera(BossScene().mainCamera());
+        canvas->SetWorldCamera(RequireScene().mainCamera());
 }
 
 Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
@@ -267,16 +267,16 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
 }
 
 void ActorBornEffectComponent::PrepareScene() {
-    ShowMonstersInScene(false);
+    ShowActorsAndItems(false);
     if (GameEntity* player = FindPlayerForEntrance()) {
         SetPlayerInitPosAndDir(*GetEntity(), *player);
         ShowActorInScene(player, false);
     }
-    if (CameraBrain* brain = BossScene().cameraBrain()) brain->SetEnabled(true);
+    if (CameraBrain* brain = RequireScene().cameraBrain()) brain->SetEnabled(true);
     const SceneObject* windows = SceneObject::FindWithTag("StageCamera");
     m_kUICamera = windows ? windows->GetComponent<Camera>() : nullptr;
     if (m_kUICamera) m_kUICamera->SetEnabled(false);
-    BossScene().SetCameraView();
+    RequireScene().SetCameraView();
 }
 
 bool ActorBornEffectComponent::FindAndHideBoss() {
@@ -292,12 +292,12 @@ void ActorBornEffectComponent::ResumeBattle() {
         m_kBossCurrentCutScene->Stop();
         m_kBossCurrentCutScene->Object().SetActive(false);
     }
-    if (CameraBrain* brain = BossScene().cameraBrain()) brain->SetEnabled(false);
+    if (CameraBrain* brain = RequireScene().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
     // Show all actors in the same frame. Otherwise the scene would look empty for a moment.
     for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorInScene(boss.Get(), true);
     ShowActorInScene(LocalPlayer(), true);
-    ShowMonstersInScene(true);
+    ShowActorsAndItems(true);
     if (auto* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
 }
 

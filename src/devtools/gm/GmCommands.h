@@ -60,20 +60,20 @@ private:
 };
 
 /// Minimum and maximum number of words in a line, including the command.
-struct WordCount {
+struct WordCountRange {
     size_t min, max;
 };
-constexpr WordCount AtLeast(size_t count) {
+constexpr WordCountRange AtLeast(size_t count) {
     return {count, SIZE_MAX};
 }
-constexpr WordCount Exactly(size_t count) {
+constexpr WordCountRange Exactly(size_t count) {
     return {count, count};
 }
 
 /// A game master (GM) command, typed into the debug console.
 struct GmCommand {
     std::string_view name;
-    WordCount words;
+    WordCountRange words;
     std::function<void(const Line&)> action;
 
     /// Runs the action, or logs a warning if the line has the wrong number of words.

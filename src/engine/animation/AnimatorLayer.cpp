@@ -89,10 +89,10 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
                                      MoveTowards(running.blendPosition->y, goal.y, maxStep)};
         }
         const Mix mix = MixOf(running.state, *running.blendPosition);
-        const double movement = double(step) * SpeedOf(running.state, values) / mix.length, from = running.phase;
-        if (std::isfinite(movement)) {
-            running.phase += movement;
-            running.played += std::abs(movement);
+        const double phaseStep = double(step) * SpeedOf(running.state, values) / mix.length, from = running.phase;
+        if (std::isfinite(phaseStep)) {
+            running.phase += phaseStep;
+            running.played += std::abs(phaseStep);
         }
         if (!mix.loops) running.phase = running.phase + kExitSlack >= 1 ? 1 : std::max(running.phase, 0.0);
         if (!clips[running.state].empty() && weight > 0) {

@@ -24,7 +24,7 @@ std::string_view PlainName(const SceneObject& object) {
 
 /// Returns the first active object that matches the path, starting with `root` itself and then searching its
 /// descendants. Null if there is none.
-SceneObject* FindVisible(const Transform& root, std::string_view path) {
+SceneObject* FindActive(const Transform& root, std::string_view path) {
     SceneObject& object = root.Object();
     if (!object.ActiveInHierarchy()) return nullptr;
     const size_t slash = path.find('/');
@@ -33,14 +33,14 @@ SceneObject* FindVisible(const Transform& root, std::string_view path) {
         path.remove_prefix(slash + 1);
     }
     for (const Transform* child : root.Children()) {
-        if (SceneObject* found = FindVisible(*child, path)) return found;
+        if (SceneObject* found = FindActive(*child, path)) return found;
     }
     return nullptr;
 }
 
 SceneObject* FindWidget(std::string_view path) {
     for (const Canvas* root : Canvas::Roots()) {
-        if (SceneObject* found = FindVisible(root->GetTransform(), path)) return found;
+        if (SceneObject* found = FindActive(root->GetTransform(), path)) return found;
     }
     return nullptr;
 }
@@ -135,7 +135,7 @@ bool DesktopControls::MayCapture() {
     if (!mWindow || !PixelsOf(mStick.Get())) {
         const std::string_view path = mBindings.stick;
         mWindow = FindWidget(path.substr(0, path.find('/')));
-        mStick = mWindow ? FindVisible(mWindow->GetTransform(), path) : nullptr;
+        mStick = mWindow ? FindActive(mWindow->GetTransform(), path) : nullptr;
         if (!PixelsOf(mStick.Get())) return false;
     }
     const SceneObject* hit = PointerInput::Raycast(PartOfScreen(0.5f, 0.5f)).object.Get();

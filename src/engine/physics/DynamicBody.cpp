@@ -16,7 +16,7 @@ bool NearlyEqual(const btTransform& a, const btTransform& b) {
 
 /// Minimum radius for checking the path of a fast collider, as a fraction of the collider's radius. With the full
 /// radius, the collider would catch on surfaces that it slides along.
-constexpr float kMinProbeRadius = 0.8f;
+constexpr float kMinProbeRadiusFraction = 0.8f;
 /// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. The physics library
 /// needs many steps to resolve a deeper overlap.
 constexpr float kMaxSink = 0.05f;
@@ -108,7 +108,7 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
         // A short movement needs no check: the collider still touches the obstacle afterwards, and Bullet resolves the
         // contact.
         if (length < sink) continue;
-        probe.radius = std::max(probe.radius * kMinProbeRadius, probe.radius - sink);
+        probe.radius = std::max(probe.radius * kMinProbeRadiusFraction, probe.radius - sink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!IsStoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider);

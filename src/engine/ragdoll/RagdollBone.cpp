@@ -129,9 +129,9 @@ void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
     // Calculate the velocity at the end of the sub-step. This implicit integration is stable even for a very stiff
     // spring.
     const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
-    const auto pulled = [&](const btVector3& velocity, const btVector3& distance, const btVector3& goalMovement) {
+    const auto pulled = [&](const btVector3& velocity, const btVector3& offset, const btVector3& goalMovement) {
         const btVector3 goalVelocity = goalMovement / mStep;
-        return goalVelocity + (velocity - goalVelocity + distance * spring) / (1 + damper + spring * seconds);
+        return goalVelocity + (velocity - goalVelocity + offset * spring) / (1 + damper + spring * seconds);
     };
     const btTransform goal = GoalAt(part);
     setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin,

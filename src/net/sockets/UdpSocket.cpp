@@ -82,14 +82,14 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
 }
 
 void UdpSocket::Update(int room) {
-    if (mInConnectStage) SendProbe();
+    if (mInConnectStage) ContinueConnecting();
     if (mConnectSucceed) UpdateConversation(room);
     // If `room` is used up, some data that was received before the failure may not have been reported yet. In that
     // case, close the socket later.
     if (mFailed && room > 0) Close();
 }
 
-void UdpSocket::SendProbe() {
+void UdpSocket::ContinueConnecting() {
     const uint32_t now = KCP::Now();
     if (now - mConnectStartTime > CONNECT_TIMEOUT) {
         mInConnectStage = false;

@@ -30,7 +30,7 @@ private:
     struct Datagrams;
 
     bool Open(const std::string& host, uint16_t port);
-    void SendProbe();
+    void ContinueConnecting();
     void StartConversation(uint32_t id);
     void UpdateConversation(int& room);
     void ReportMessages(int& room);

@@ -143,12 +143,12 @@ size_t VisualNodeTest::LiveEffects() {
 }
 
 std::vector<Transform*> VisualNodeTest::ActiveEffects() {
-    std::vector<Transform*> pooled;
+    std::vector<Transform*> active;
     for (const EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
         if (EffectLevelManager::sharedInstance()->UseNumberOf(kEffect, &effect->Object()) != 0)
-            pooled.push_back(&effect->GetTransform());
+            active.push_back(&effect->GetTransform());
     }
-    return pooled;
+    return active;
 }
 
 }  // namespace Quillory

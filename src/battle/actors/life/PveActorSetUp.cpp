@@ -28,7 +28,7 @@ Routine DisableBotsForBoss(AISwitchComponent& bots) {
     bots.Switch = true;
 }
 
-void RestorePositionsAfterReconnect(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
+void MoveToFightPositions(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
@@ -44,7 +44,7 @@ void StartBossFight(GameEntity& boss, int32_t actorTblId) {
     GameEntity& scene = battle.world().GetSingleEntity();
     const uint64_t index = boss.Index();
     if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
-    if (battle.isReconnect) RestorePositionsAfterReconnect(battle, scene, boss);
+    if (battle.isReconnect) MoveToFightPositions(battle, scene, boss);
     else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent())
         battle.StartCoroutine(DisableBotsForBoss(*bots));
     if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);

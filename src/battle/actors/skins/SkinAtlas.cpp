@@ -7,14 +7,14 @@ namespace Quillory {
 
 namespace {
 
-bool IsUncompressed(GraphicsFormat format) {
+bool IsRgb8(GraphicsFormat format) {
     return format == GraphicsFormat::R8G8B8_UNorm || format == GraphicsFormat::R8G8B8A8_UNorm;
 }
 
 /// Returns whether an atlas can have this format. Formats with blocks of 5 or 6 pixels aren't possible, because the
 /// width of an atlas isn't a multiple of 5 or 6.
 bool IsAtlasFormat(GraphicsFormat format) {
-    return IsUncompressed(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
+    return IsRgb8(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }
 
 size_t GetMipMapDataOffset(int32_t size, GraphicsFormat format, int32_t level) {
@@ -77,7 +77,7 @@ void SkinAtlas::AllocBlcokBytes(const Texture& first) {
     const GraphicsFormat format = first.Format();
     if (!IsAtlasFormat(format)) return Debug::LogError("AllocBlcokBytes Invalid Texture Format：{0}", int32_t(format));
     // Uncompressed textures work, but take at least four times the memory.
-    if (IsUncompressed(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
+    if (IsRgb8(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
     mSize = mFullSize / std::max(1, mOriginSize / std::max(1, first.Width()));
     mData.assign(GetMipMapDataOffset(mSize, format, first.MipCount()), 0);
 }

@@ -60,7 +60,7 @@ private:
         EndWithArea(found ? index : -1, point);
     }
 
-    bool IsAllowed(const MoveAreaNode& area) const {
+    bool IsSuitable(const MoveAreaNode& area) const {
         const bool allowed =
             area._isPublicAllAI || (Row() && std::ranges::count(area._moveabelAiList, Row()->tblId) > 0);
         return area._areaType == _areaType && allowed && (area._camp == 0 || area._camp == Actor().Camp);
@@ -68,12 +68,12 @@ private:
 
     int32_t Choose(const MoveAreasInfo& areas) const {
         const int32_t current = AIUtilities::GetCurrentAreaIndex(&areas, Position());
-        if (current >= 0 && IsAllowed(areas._infos[current])) return current;
+        if (current >= 0 && IsSuitable(areas._infos[current])) return current;
         int64_t total = areas._totalWeight;
-        for (const MoveAreaNode& area : areas._infos) total -= IsAllowed(area) ? 0 : area._weight;
+        for (const MoveAreaNode& area : areas._infos) total -= IsSuitable(area) ? 0 : area._weight;
         int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
         for (size_t i = 0; i < areas._infos.size(); ++i) {
-            if (IsAllowed(areas._infos[i]) && (drawn -= areas._infos[i]._weight) < 0) return static_cast<int32_t>(i);
+            if (IsSuitable(areas._infos[i]) && (drawn -= areas._infos[i]._weight) < 0) return static_cast<int32_t>(i);
         }
         return -1;
     }

@@ -50,7 +50,7 @@ SpecilData* AddHitSpark(const std::string& path, const Vector3& attackerPos, con
     return &spark;
 }
 
-void ReportDamageToPlayer(const GameEntity& attacker, const GameEntity& player, int32_t skillId, int32_t bulletId) {
+void RequestDamageToPlayer(const GameEntity& attacker, const GameEntity& player, int32_t skillId, int32_t bulletId) {
     auto* requests = GetSceneComponent<LocalDamageReqComponent>();
     if (!requests) return;
     const int32_t damage = PVE2GamePlayUtils::ComputeWeaponDamage(attacker, player, skillId, EActorPartType_Body, true);
@@ -179,7 +179,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
     if (PVE2GamePlayConstant::IsLocalEntity(attacker.Index()) || PVE2GamePlayConstant::IsLocalEntity(beHurt.Index())) {
         hit.pos = PositionOf(beHurt);
         _LocalDamageDatas.push_back(hit);
-        if (beHurt.isLocalPlayer()) ReportDamageToPlayer(attacker, beHurt, skillId, bulletId);
+        if (beHurt.isLocalPlayer()) RequestDamageToPlayer(attacker, beHurt, skillId, bulletId);
     } else {
         if (attacker.isAI()) hit.damageType = EDamageType_Blast;
         ReportHit(hit);

@@ -6,20 +6,21 @@ namespace Quillory {
 
 // Reads the compiler's type information for `dynamic_cast`, whose layout is specified by the platform's C++ ABI.
 std::vector<BaseClass> BaseClasses(const std::type_info& type) {
-    std::vector<BaseClass> baseClasses{{&type, 0, 0}};
-    for (size_t i = 0; i < baseClasses.size(); ++i) {
-        const BaseClass current = baseClasses[i];
+    std::vector<BaseClass> selfAndBaseClasses{{&type, 0, 0}};
+    for (size_t i = 0; i < selfAndBaseClasses.size(); ++i) {
+        const BaseClass current = selfAndBaseClasses[i];
         if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(current.type)) {
-            baseClasses.push_back({single->__base_type, current.offset, current.distance + 1});
+            selfAndBaseClasses.push_back({single->__base_type, current.offset, current.distance + 1});
         } else if (const auto* multiple = dynamic_cast<const abi::__vmi_class_type_info*>(current.type)) {
             const abi::__base_class_type_info* base = multiple->__base_info;
             for (unsigned left = multiple->__base_count; left > 0; --left, ++base) {
                 if (!base->__is_public_p() || base->__is_virtual_p()) continue;
-                baseClasses.push_back({base->__base_type, current.offset + base->__offset(), current.distance + 1});
+                selfAndBaseClasses.push_back(
+                    {base->__base_type, current.offset + base->__offset(), current.distance + 1});
             }
         }
     }
-    return baseClasses;
+    return selfAndBaseClasses;
 }
 
 }  // namespace Quillory

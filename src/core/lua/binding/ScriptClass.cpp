@@ -69,7 +69,7 @@ const ScriptProperty* ScriptClass::FindProperty(std::string_view property, const
 }
 
 const BaseClass* ScriptClass::FindBaseClass(const std::type_info& type) const {
-    for (const BaseClass& part : baseClasses) {
+    for (const BaseClass& part : selfAndBaseClasses) {
         if (part.type == &type) return &part;
     }
     return nullptr;
@@ -100,10 +100,10 @@ ScriptClass& ScriptClasses::Add() {
 
 void ScriptClasses::FindExported(ScriptClass& type) const {
     type.exported.clear();
-    if (type.baseClasses.empty()) type.exported.push_back(&type);
-    std::vector<BaseClass> baseClasses = type.baseClasses;
-    if (type.twin.type) std::ranges::copy(BaseClasses(*type.twin.type), std::back_inserter(baseClasses));
-    for (const BaseClass& part : baseClasses) {
+    if (type.selfAndBaseClasses.empty()) type.exported.push_back(&type);
+    std::vector<BaseClass> selfAndBaseClasses = type.selfAndBaseClasses;
+    if (type.twin.type) std::ranges::copy(BaseClasses(*type.twin.type), std::back_inserter(selfAndBaseClasses));
+    for (const BaseClass& part : selfAndBaseClasses) {
         const auto found = mByType.find(part.type);
         if (found != mByType.end() && !found->second->name.empty()) type.exported.push_back(found->second);
     }
@@ -113,7 +113,7 @@ ScriptClass& ScriptClasses::Of(const std::type_info& type) {
     ScriptClass*& entry = mByType[&type];
     if (!entry) {
         entry = &Add();
-        entry->baseClasses = BaseClasses(type);
+        entry->selfAndBaseClasses = BaseClasses(type);
         FindExported(*entry);
     }
     return *entry;

@@ -35,7 +35,7 @@ struct ScriptClass {
     std::string name;
     size_t index = 0;
     /// The class and its base classes, nearest first.
-    std::vector<BaseClass> baseClasses;
+    std::vector<BaseClass> selfAndBaseClasses;
     ScriptTwin twin;
     /// When a script accesses a member of an object of this class, these exported classes are searched for the member,
     /// in this order.

@@ -38,7 +38,7 @@ std::shared_ptr<Shader> Shader::FromResources(const std::string& name) {
 }
 
 const ParsedShader* Shader::Parsed() const {
-    if (std::exchange(mIsParsed, true)) return mParsedShader.get();
+    if (std::exchange(mHasTriedParsing, true)) return mParsedShader.get();
     try {
         mParsedShader = std::make_shared<ParsedShader>(ParsedShader::Parse(mText));
     } catch (const Error& error) {

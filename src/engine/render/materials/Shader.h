@@ -41,7 +41,7 @@ public:
 
 private:
     std::string mText;
-    mutable bool mIsParsed = false;
+    mutable bool mHasTriedParsing = false;
     mutable std::shared_ptr<const ParsedShader> mParsedShader;
     mutable std::vector<PropertyId> mPropertyIds, mKeywordIds;
     mutable size_t mFingerprint = 0;

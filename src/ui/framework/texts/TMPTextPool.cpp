@@ -33,19 +33,19 @@ void TMPTextPool::InitTextCache() {
 void TMPTextPool::Init() {
     if (m_bInit) return;
     InitTextCache();
-    mFontPools.clear();
+    mLabelPools.clear();
     for (size_t i = 0; i < TXT_PROTO_PATH.size(); ++i) {
-        if (AddFontPool(TXT_PROTO_PATH[i], kInitialLabels[i])) continue;
+        if (AddLabelPool(TXT_PROTO_PATH[i], kInitialLabels[i])) continue;
         return Debug::LogError("Load Text Pool Failed:{0}", TXT_PROTO_PATH[i]);
     }
     m_bInit = true;
 }
 
-bool TMPTextPool::AddFontPool(const char* path, int count) {
+bool TMPTextPool::AddLabelPool(const char* path, int count) {
     const auto source = AssetPaths::Load<ObjectTemplate>(path);
     if (!source) return false;
-    FontPool& fontPool =
-        mFontPools.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
+    LabelPool& fontPool =
+        mLabelPools.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
     std::vector<SceneObject*> labels;
     while (count-- > 0) labels.push_back(&fontPool.pool.Get());
     const auto* first = labels.front()->GetComponent<RichText>();
@@ -60,20 +60,20 @@ bool TMPTextPool::AddFontPool(const char* path, int count) {
     return first;
 }
 
-TMPTextPool::FontPool& TMPTextPool::FontPoolOf(const Font* font) {
-    for (FontPool& fontPool : mFontPools) {
+TMPTextPool::LabelPool& TMPTextPool::LabelPoolOf(const Font* font) {
+    for (LabelPool& fontPool : mLabelPools) {
         if (fontPool.settings->OwnFont().Get() == font) return fontPool;
     }
-    return mFontPools.front();
+    return mLabelPools.front();
 }
 
 SceneObject* TMPTextPool::Rent(const Font* font) {
-    return m_bInit ? &FontPoolOf(font).pool.Get() : nullptr;
+    return m_bInit ? &LabelPoolOf(font).pool.Get() : nullptr;
 }
 
 void TMPTextPool::Return(SceneObject& label, const Font* font) {
     if (!m_bInit) return;
-    FontPool& fontPool = FontPoolOf(font);
+    LabelPool& fontPool = LabelPoolOf(font);
     Tween::KillAll(label);
     CCExtension::StopAllAction(label.GetTransform());
     for (size_t i = label.Components().size(); i-- > fontPool.componentCount;) {
@@ -91,13 +91,13 @@ void TMPTextPool::Return(SceneObject& label, const Font* font) {
 
 int TMPTextPool::BorrowedCount() const {
     int count = 0;
-    for (const FontPool& fontPool : mFontPools) count += fontPool.pool.countActive();
+    for (const LabelPool& fontPool : mLabelPools) count += fontPool.pool.countActive();
     return count;
 }
 
 void TMPTextPool::OnDestroy() {
     m_bInit = false;
-    mFontPools.clear();
+    mLabelPools.clear();
 }
 
 }  // namespace Quillory

@@ -30,7 +30,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct FontPool {
+    struct LabelPool {
         std::shared_ptr<const ObjectTemplate> source;
         GameObjectPool pool;
         /// The template's settings, stored in a label that isn't attached to an object.
@@ -38,10 +38,10 @@ private:
         size_t componentCount = 0;
     };
 
-    bool AddFontPool(const char* path, int count);
-    FontPool& FontPoolOf(const Font* font);
+    bool AddLabelPool(const char* path, int count);
+    LabelPool& LabelPoolOf(const Font* font);
 
-    std::vector<FontPool> mFontPools;
+    std::vector<LabelPool> mLabelPools;
     bool m_bInit = false;
     bool m_bCacheInit = false;
 };

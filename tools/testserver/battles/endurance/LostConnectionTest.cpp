@@ -151,7 +151,7 @@ TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
 class MonsterReconnectTest : public MonsterBattleTest {
 protected:
     /// Closes the connection, calls `meanwhile`, and plays until the client has reconnected.
-    void LoseConnection(const Delegate<void()>& meanwhile) {
+    void InterruptConnection(const Delegate<void()>& meanwhile) {
         const int entries = Entries();
         server.CutConnection(Room().players[0]);
         meanwhile();
@@ -170,7 +170,7 @@ TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
     ASSERT_TRUE(EnterEmptyCave());
     EXPECT_TRUE(ClockRuns());
     for (const bool pauses : {true, false}) {
-        LoseConnection([&] { TimeManager::PauseFightGame(pauses); });
+        InterruptConnection([&] { TimeManager::PauseFightGame(pauses); });
         EXPECT_EQ(Battle().Pause(), pauses);
         EXPECT_EQ(ClockRuns(), !pauses);
     }
@@ -178,11 +178,11 @@ TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
     const int64_t held = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);
-    LoseConnection([] {});
+    InterruptConnection([] {});
     TimeManager::PauseFightGame(false);
     EXPECT_GT(clock.TotalPauseTimeMS, held + 5000);
 
-    LoseConnection([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
+    InterruptConnection([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
 }
@@ -198,9 +198,9 @@ TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
     for (int links = 0; links < 2; ++links) {
         EXPECT_TRUE(view.buffTimeObj->ActiveInHierarchy());
         EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
-        LoseConnection([] {});
+        InterruptConnection([] {});
     }
-    LoseConnection([this] { clock.Advance(9); });
+    InterruptConnection([this] { clock.Advance(9); });
     EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game was suspended";
 }
 

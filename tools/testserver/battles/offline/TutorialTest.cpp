@@ -99,7 +99,7 @@ protected:
         ui.Release(kButtonFinger);
     }
 
-    void EnterAndWaitForFireButton() {
+    void EnterAndChooseFireMode() {
         ASSERT_NO_FATAL_FAILURE(Enter());
         joystick.Push({0, 1});
         ASSERT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
@@ -110,7 +110,7 @@ protected:
     }
 
     void PlayThrough() {
-        ASSERT_NO_FATAL_FAILURE(EnterAndWaitForFireButton());
+        ASSERT_NO_FATAL_FAILURE(EnterAndChooseFireMode());
         ASSERT_NO_FATAL_FAILURE(Shoot(kRival));
         ASSERT_NO_FATAL_FAILURE(Shoot(kBarrel));
         Play(0.2f);
@@ -221,7 +221,7 @@ TEST_F(TutorialTest, ActionsChangeButtonsAndWindowCanRequestExit) {
 }
 
 TEST_F(TutorialTest, ClickDuringReloadDoesNotFireAfterwards) {
-    ASSERT_NO_FATAL_FAILURE(EnterAndWaitForFireButton());
+    ASSERT_NO_FATAL_FAILURE(EnterAndChooseFireMode());
     ASSERT_TRUE(PlayUntil([] { return Find(kRival) != nullptr; }, 5));
     // Imitate a weapon that fires once on release and has no scope.
     constexpr int32_t kOneShot = 703;
@@ -244,7 +244,7 @@ TEST_F(TutorialTest, ClickDuringReloadDoesNotFireAfterwards) {
 }
 
 TEST_F(TutorialTest, DragMovesViewEquallyFarWithScope) {
-    ASSERT_NO_FATAL_FAILURE(EnterAndWaitForFireButton());
+    ASSERT_NO_FATAL_FAILURE(EnterAndChooseFireMode());
     const auto partOfPicture = [&](bool zooms) {
         LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zooms);
         Play(0.5f);

@@ -90,7 +90,7 @@ private:
     /// Returns the region for players of a team who haven't chosen one, and for the team's bots.
     static int32_t DefaultRegion(int32_t camp) { return std::array{9, 4, 6, 1}[camp % 4]; }
 
-    /// Stores the region that a player has chosen, or the teammate whom the player follows. Returns an `EErrorMsgCode`.
+    /// Stores the region that a player has chosen, or the teammate that the player follows. Returns an `EErrorMsgCode`.
     int32_t Choose(int32_t index, int32_t region, int32_t leader) {
         using namespace PbProtocol;
         SelectInfo& choice = mChoices.at(index);

@@ -117,7 +117,7 @@ static void Drawing(benchmark::State& state) {
             ready = std::min(ready, SecondsOf(send));
         }
         double triangles = 0;
-        for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3 * draw.copies;
+        for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3 * draw.instanceCount;
         state.counters["frame"] = whole / ready;
         state.counters["planning"] = SecondsOf(prepare, 20) / ready;
         state.counters["triangles"] = triangles;

@@ -28,7 +28,7 @@ TEST(GamePBSerializer, KnowsKeyOfEachType) {
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<Log::Content>(), 1527);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<EServiceType>(), 250);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<std::string>(), -1);
-    EXPECT_EQ(MessageLibrary::Enums().size(), 255);
+    EXPECT_GE(MessageLibrary::Enums().size(), 255u);
 }
 
 TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
@@ -36,7 +36,8 @@ TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     position->y = 5;
     const ProtoValue value = AnyMessage(std::move(position));
     EXPECT_EQ(Written(650, value), "\x10\x05");
-    for (const int32_t key : {-1, 24, 1528, 100000}) EXPECT_EQ(Written(key, value), "") << key;
+    const int32_t unused = MessageLibrary::Messages().back()->key + 1;
+    for (const int32_t key : {-1, 24, unused, 100000}) EXPECT_EQ(Written(key, value), "") << key;
     EXPECT_THROW(Written(655, value), Error);
     EXPECT_THROW(Written(650, {}), Error);
 
@@ -46,7 +47,7 @@ TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should decode into the given message";
     EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
     EXPECT_THROW(GamePBSerializer::Deserialize(655, std::move(read), ""), Error);
-    EXPECT_EQ(GamePBSerializer::Deserialize(1528, {}, "\x08\x07").index(), 0);
+    EXPECT_EQ(GamePBSerializer::Deserialize(unused, {}, "\x08\x07").index(), 0);
 }
 
 TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {

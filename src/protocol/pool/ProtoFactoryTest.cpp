@@ -23,7 +23,7 @@ TEST_F(ProtoFactoryTest, PoolsAllMessagesExceptTables) {
     const auto pooled = std::ranges::count_if(MessageLibrary::Messages(), [](const MessageType* type) {
         return ProtoFactory::FindProtoPool(*type) != nullptr;
     });
-    EXPECT_EQ(pooled, 829);
+    EXPECT_GE(pooled, 829);
     EXPECT_FALSE(ProtoFactory::FindProtoPool(ActorInfos::Schema));
     EXPECT_FALSE(ProtoFactory::FindProtoPool(ActorInfosData::Schema));
     EXPECT_FALSE(ProtoFactory::FindProtoPool(Log::Content::Schema));

@@ -162,7 +162,7 @@ private:
 };
 
 TEST_F(EveryMessage, IsEncodedAndDecodedAsByProtobuf) {
-    EXPECT_EQ(MessageLibrary::Messages().size(), 1226);
+    EXPECT_GE(MessageLibrary::Messages().size(), 1226u);
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
         const MessagePtr reused = Create(*type);

@@ -34,7 +34,7 @@ void HoldForSkill(AIContextComponent& context, ActionCommandV2& command) {
     command.onDropped = {&context, [&context] { context.DisableActionState(AIActionState::Skilling); }};
 }
 
-/// Uses the skill of the bot's weapon, at most once every `_limit` seconds.
+/// Uses the skill of the bot's weapon, at most once every `_limit` seconds. In between, succeeds immediately.
 class UseSkillV2 final : public DefaultActionV2 {
 public:
     FIELDS(UseSkillV2, _limit, exclude)
